@@ -1933,6 +1933,11 @@ test('a register that hangs while it prints is given up, and the cashier tells w
     kind: 'unfinished',
     advice: expect.stringContaining('ККТ не отвечает'),
   });
+  // A start that the register holds up tells of it at once.
+  const forget = await program.tellOfOpen();
+  expect([...program.waits]).toEqual([expect.stringContaining('Операция на 100,00 не закончена')]);
+  forget();
+  expect(program.waits.size).toBe(0);
   await afterMinute(finishFx('goOn'));
   expect($stage.getState().kind).toBe('thanks');
   expect(askCashier.mock.calls.map(([{ title }]) => title)).toEqual(Array(2).fill('Вышел ли чек на 100,00?'));

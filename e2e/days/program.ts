@@ -86,6 +86,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     isVatPayer: () => true,
   };
   const putAside: string[] = [];
+  const waits = new Set<string>();
   const checkout = createCheckout({
     journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
@@ -94,7 +95,10 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     warnOfOpenCode() {},
     withdrawCodeWarning() {},
     tellOfSoldCode() {},
-    showWait: () => () => {},
+    showWait(text) {
+      waits.add(text);
+      return () => void waits.delete(text);
+    },
     forgetMessages() {},
     checkMarksAgain() {},
     showRow() {},
@@ -126,6 +130,9 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     },
     openPayment: checkout.open,
     recallLast: checkout.recallLast,
+    tellOfOpen: checkout.tellOfOpen,
+    /** What the cashier reads of an earlier sale. */
+    waits,
     ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
     warnOfClearing: checkout.warnOfClearing,
     prepareLeaving: checkout.prepareLeaving,

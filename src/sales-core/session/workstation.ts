@@ -226,9 +226,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   }
 
   let recovering: Promise<void> | undefined;
+  let forgetOpen = () => {};
   async function recoverAll() {
+    // A register that hangs holds all this up.
+    forgetOpen();
+    forgetOpen = await getDesk().checkout.tellOfOpen();
     await frDriverManager.reconnect();
     await shiftManager.settle();
+    forgetOpen();
     runInBackground(shiftManager.countDrawer(), 'ККТ не сказала, сколько денег в ящике');
     await getDesk().checkout.recover();
     // What was sold then waits no more.
@@ -302,6 +307,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
     /** After this nothing of the sign-in runs any more, and the database may close. */
     async close() {
+      forgetOpen();
       await syncBusClient.stop();
       await documents.settled();
       await Promise.all([context.validationQueue.clean(), kegValidationQueue.clean()]);

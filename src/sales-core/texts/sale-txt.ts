@@ -19,6 +19,8 @@ export const saleTxt = createTxt({
     'sale.printing': 'Печатаем чек',
     'sale.recording': 'Записываем продажу',
     'sale.may-be-printing': 'ККТ не ответила. Она может ещё печатать чек: ждём до 30 секунд.',
+    'sale.left-open':
+      'Операция на {sum} не закончена: касса ждёт, пока ответит ККТ. Не проводите её ещё раз. Товары можно сканировать.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
     'sale.finish-before-disconnect':
       'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
@@ -399,6 +401,8 @@ export const saleTxt = createTxt({
     'sale.printing': 'Chek chop etilmoqda',
     'sale.recording': 'Savdo yozilmoqda',
     'sale.may-be-printing': 'KKT javob bermadi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
+    'sale.left-open':
+      '{sum} summalik operatsiya tugallanmagan: kassa KKT javobini kutyapti. Uni qayta oʻtkazmang. Tovarlarni skanerlash mumkin.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
     'sale.finish-before-disconnect':
       'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',

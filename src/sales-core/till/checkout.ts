@@ -44,10 +44,10 @@ import { orderNow } from '../desk/service-orders.ts';
 import type { Journal } from '../journal/journal.ts';
 import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
-import { cardRecorded, cashGiven, cashPaid, type Sale, sumOf } from '../journal/sale.ts';
+import { cardRecorded, cashGiven, cashPaid, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { tellOfStranger, toDialog } from './cashier-edge.ts';
+import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 import { findSlip } from './find-slip.ts';
@@ -752,6 +752,15 @@ export function createCheckout(edges: CheckoutEdges) {
       recallPaid({ ...paid, cashBack: unneededCash(last) });
       const { owedId } = paid;
       if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
+    },
+
+    /** Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take that away. */
+    async tellOfOpen(): Promise<() => void> {
+      const texts = (await journal.openSales()).map((sale) => {
+        const { sum, prepaid } = sale.body.document;
+        return withName(nameOf(sale), saleTxt('sale.left-open', { sum: priceInText(kopecks(sum - prepaid)) }), sale.at);
+      });
+      return texts.length > 0 ? edges.showWait(texts.join(' ')) : () => {};
     },
 
     /** Brings to its end what an earlier run of the program has left open: before the first new sale. */
