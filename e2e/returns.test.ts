@@ -99,7 +99,7 @@ it('takes no piece back twice', async () => {
   await scan(page, codeOf(water, 'GOOD9'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
-  await page.getByRole('dialog', { name: 'касса не продавала этот товар' }).waitFor();
+  await page.getByRole('dialog', { name: 'в этой учётной записи такой продажи нет' }).waitFor();
   await page.getByRole('button', { name: 'Чек проверен, вернуть' }).click();
   await at('payment-due').waitFor();
   await press('Enter');
@@ -344,7 +344,7 @@ it('asks once more whose pieces of an opened pack come back when there are fewer
   await question.getByText('75,00').waitFor({ state: 'detached' });
   await page.waitForTimeout(LOOK);
   await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
-  await see('Других чеков с этим товаром в кассе нет');
+  await see('Других чеков с этим товаром в этой учётной записи нет');
   await press('Control+Enter');
   await question.getByText('75,00').waitFor();
   await page.waitForTimeout(LOOK);

@@ -243,9 +243,9 @@ export const saleTxt = createTxt({
     'return.by-code': 'Нужную продажу сразу найдёт QR-код с чека: отсканируйте его в возврате до оплаты.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-more-receipts':
-      'Других чеков с этим товаром в кассе нет. Если его купили на другой кассе, верните его там.',
+      'Других чеков с этим товаром в этой учётной записи нет. Если его продали в другой или на другой кассе, верните его там.',
     'return.no-receipt':
-      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда. Если товар купили на другой кассе, верните его там или в программе E-POS.',
+      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда. Если товар продали в другой учётной записи или на другой кассе, верните его там или в программе E-POS.',
     'return.no-document':
       'Касса не знает номера этого чека. Сначала сделайте возврат в программе E-POS по чеку покупателя: здесь он будет только записан.',
     'return.by-app': 'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения».',
@@ -268,17 +268,17 @@ export const saleTxt = createTxt({
     'return.sold-as': 'по этому коду продан другой товар: «{name}». Отсканируйте код ещё раз, чтобы вернуть его.',
     'return.other-sale': 'это из другой покупки. Верните отдельно, когда закончите этот возврат.',
     'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
-    'return.unsold': '{name}: касса не продавала этот товар',
+    'return.unsold': '{name}: в этой учётной записи такой продажи нет',
     'return.unsold-text':
-      'Продажи с этим кодом маркировки нет. Возможно, товар купили на другой кассе или не покупали вовсе. Проверьте чек покупателя.',
+      'Если товар продали в другой учётной записи, войдите в неё. Его могли купить и на другой кассе или не покупать вовсе: проверьте чек покупателя.',
     'return.unsold-of-pack': 'Если продали целую упаковку, верните её целиком по коду на ней.',
     'return.unsold-piece-price': 'Одна штука вернётся не по цене продажи, а по цене в этом чеке.',
     'return.unsold-in-module':
-      '{name}: касса не продавала этот товар. Верните его по чеку покупателя на той кассе, где его купили, или в программе E-POS.',
+      '{name}: в этой учётной записи такой продажи нет. Верните товар по чеку покупателя в другой, на другой кассе или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unproven': '{name}: вернуть без чека продажи?',
     'return.unproven-text':
-      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его купили на другой кассе. Если чек есть, начните возврат из истории.',
+      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его продали в другой учётной записи или на другой кассе. Если чек есть, начните возврат из истории.',
     'return.unproven-yes': 'Вернуть без чека',
     'return.unsold-no': 'Не возвращать',
     'debt.question': 'Записать в долг?',
@@ -624,9 +624,9 @@ export const saleTxt = createTxt({
     'return.by-code': 'Kerakli sotuvni chekdagi QR-kod darhol topadi: uni qaytarishda toʻlovdan oldin skanerlang.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-more-receipts':
-      'Kassada bu tovar bilan boshqa chek yoʻq. Agar u boshqa kassada olingan boʻlsa, oʻsha yerda qaytaring.',
+      'Bu hisobda shu tovar bilan boshqa chek yoʻq. Agar u boshqa hisobda yoki boshqa kassada sotilgan boʻlsa, oʻsha yerda qaytaring.',
     'return.no-receipt':
-      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang. Tovar boshqa kassada olingan boʻlsa, uni oʻsha yerda yoki E-POS dasturida qaytaring.',
+      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang. Tovar boshqa hisobda yoki boshqa kassada sotilgan boʻlsa, uni oʻsha yerda yoki E-POS dasturida qaytaring.',
     'return.no-document':
       'Kassa bu chekning raqamini bilmaydi. Avval qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling: bu yerda u faqat yoziladi.',
     'return.by-app': 'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring.',
@@ -652,17 +652,17 @@ export const saleTxt = createTxt({
     'return.sold-as': 'bu kod boʻyicha boshqa tovar sotilgan: «{name}». Uni qaytarish uchun kodni yana skanerlang.',
     'return.other-sale': 'bu boshqa xariddan. Shu qaytarishni tugatgach, uni alohida qaytaring.',
     'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
-    'return.unsold': '{name}: kassa bu tovarni sotmagan',
+    'return.unsold': '{name}: bu hisobda bunday sotuv yoʻq',
     'return.unsold-text':
-      'Bu markirovka kodi bilan sotuv yoʻq. Tovar boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi mumkin. Xaridorning chekini tekshiring.',
+      'Tovar boshqa hisobda sotilgan boʻlsa, oʻsha hisobga kiring. U boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi ham mumkin: xaridorning chekini tekshiring.',
     'return.unsold-of-pack': 'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring.',
     'return.unsold-piece-price': 'Bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
     'return.unsold-in-module':
-      '{name}: kassa bu tovarni sotmagan. Uni xaridorning cheki boʻyicha u olingan kassada yoki E-POS dasturida qaytaring.',
+      '{name}: bu hisobda bunday sotuv yoʻq. Tovarni xaridorning cheki boʻyicha boshqa hisobda, boshqa kassada yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
     'return.unproven-text':
-      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa kassada sotib olingandir. Chek boʻlsa, qaytarishni tarixdan boshlang.',
+      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa hisobda yoki boshqa kassada sotilgandir. Chek boʻlsa, qaytarishni tarixdan boshlang.',
     'return.unproven-yes': 'Cheksiz qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
     'debt.question': 'Qarzga yozilsinmi?',
