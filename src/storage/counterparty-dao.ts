@@ -3,6 +3,7 @@ import { localDigits } from '#shared/format/phone.ts';
 import type { SqlValue } from './contract.ts';
 import { DAO } from './dao.ts';
 import { nameBeginsQuery, wordsQuery } from './search-text.ts';
+import { COUNTED_DEBT } from './unsent-changes.ts';
 
 export type CounterpartyPage = { totalCount: number; data: CounterpartyRecord[] };
 
@@ -24,10 +25,17 @@ export function saveCounterparty(row: Readonly<Record<string, SqlValue>>, isKnow
   };
 }
 
-/** Keeps for an outage what buyers owe by now; the next load of all buyers tells it anew. */
+/**
+ * Keeps for an outage what buyers owe at the service by now, with what is on its way there at this moment; the next load of all
+ * buyers tells it anew.
+ */
 export const keepDebts = (debts: readonly { readonly id: string; readonly debt: number }[]) => ({
   sql: `
-    WITH told AS (SELECT value ->> 'id' AS buyer, value ->> 'debt' AS debt FROM json_each(?))
+    WITH told AS (
+      SELECT value ->> 'id' AS buyer, max(0, (value ->> 'debt') + coalesce(
+        (SELECT sum(${COUNTED_DEBT}) FROM unsent_change WHERE uuid = substr(value ->> 'id', 3, 36)), 0)) AS debt
+      FROM json_each(?)
+    )
     UPDATE counterparty SET obj = json_set(obj, '$.debt', told.debt)
       FROM told WHERE id = buyer AND coalesce(obj ->> '$.debt', 0) != told.debt`,
   params: [JSON.stringify(debts)],

@@ -141,8 +141,13 @@ export async function createCounterpartyManager({ journal, deliver, getDiscount,
       const owes = (more: number) => kopecks(Math.max(0, (known.debt ?? 0) + own + more));
       return { ...toFound(toOnline({ ...known, debt: owes(0) })), mostDebt: owes(unclear[known.id] ?? 0) };
     });
-    const told = found.map(({ buyer, counterparty }) => ({ id: buyer.id, debt: counterparty.debt ?? 0 }));
-    runInBackground(journal.commit(keepDebts(told)), 'Долги покупателей не записаны');
+    const told = [...rows, ...others].flatMap((row) =>
+      row instanceof LocalCounterparty
+        ? []
+        : { id: createId(row.meta.idType, row.id, 'Counterparty'), debt: row.debt ?? 0 },
+    );
+    const { sql, params } = keepDebts(told);
+    runInBackground(dbBusClient.run(sql, params), 'Долги покупателей не записаны');
     const isMeant = beginsWith(search);
     found.sort(({ counterparty: one }, { counterparty: other }) => {
       return Number(isMeant(other.name)) - Number(isMeant(one.name)) || one.name.localeCompare(other.name);

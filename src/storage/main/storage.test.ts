@@ -16,7 +16,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '../assortment-dao.ts';
-import { CounterpartyDao, saveCounterparty } from '../counterparty-dao.ts';
+import { CounterpartyDao, keepDebts, saveCounterparty } from '../counterparty-dao.ts';
 import { dbBusClientMain as client } from './bus.ts';
 import { cashierDAO, cashiersBusHandlers } from './cashiers.ts';
 import { db } from './database.ts';
@@ -354,6 +354,14 @@ describe('the search for buyers', () => {
   ])('finds by %s', async (_, text, names) => {
     const { totalCount, data } = await buyers.search(text, 0, 10);
     expect([totalCount, data.map(({ name }) => name)]).toEqual([names.length, names]);
+  });
+
+  it('keeps a debt that the service has told, with what was paid or bought since', async () => {
+    const [uuid, document] = ['a', 'b'].map((id) => id.padEnd(36, '0'));
+    await client.run('INSERT INTO unsent_change (document_id, uuid, debt) VALUES (?, ?, ?)', [document, uuid, -300]);
+    const { sql, params } = keepDebts([{ id: `S_${uuid}_Counterparty`, debt: 1000 }]);
+    await client.run(sql, params);
+    expect((await buyers.search('семен', 0, 1)).data).toMatchObject([{ debt: 700 }]);
   });
 
   it('finds and counts those of whom the service has not heard', async () => {
