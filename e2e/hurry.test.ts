@@ -1,4 +1,5 @@
 import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
+import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import {
   chooseBuyer,
@@ -13,6 +14,8 @@ import {
 } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
+
+declare const fr: Globals['fr'];
 
 const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
@@ -445,6 +448,36 @@ it('closes the shift with no other sum than the typed one', async () => {
   await at('modal-submit-button').click();
   expect(await at('remainder-input').count()).toBe(1);
   await press('Escape');
+});
+
+it('keeps what is scanned while the shift closes for the receipt after it, also a pack of the old one', async () => {
+  const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
+  const close = async (error: string | undefined, code: string) => {
+    const failNext = { operation: 'closeShift', delay: 1500, error } as const;
+    await page.evaluate(
+      (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
+      failNext,
+    );
+    await at('shift-button').click();
+    await page.getByRole('dialog', { name: 'неоплаченный' }).getByRole('button', { name: 'Закрыть смену' }).click();
+    await at('modal-submit-button').click();
+    await scan(page, code);
+    await see('Товар войдёт в следующий чек');
+  };
+  await openPage(page, 'Продажа');
+  await scan(page, pack);
+  await at('receipt-item').waitFor();
+  await openPage(page, 'Смена');
+  await close('OutOfPaperException', bread!);
+  await page.getByRole('button', { name: 'Следующему покупателю' }).click();
+  await close(undefined, pack);
+  await see('пока был открыт прошлый чек');
+  await openPage(page, 'Продажа');
+  await shop.holds(`1 ${MARKED_SAMPLES[0]!.name}`, `1 ${good('Хлеб').name}`);
+  await gone('пока был открыт прошлый чек');
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('lets a message go with its receipt, and one Escape close it alone', async () => {

@@ -136,8 +136,11 @@ export function createSaleDesk(edges: Edges) {
 
   /** A customer pays, or sees the code that he may be paying. */
   const isPaying = () => $stage.getState().kind === 'running' || $screen.getState() === 'QR';
+  let isShiftClosing = false;
+  /** What comes now is for the next receipt. */
+  const isBusy = () => isPaying() || isShiftClosing;
   const waitingGoods = createWaitingGoods(() => {
-    if (isPaying()) return 'paying';
+    if (isBusy()) return 'busy';
     const { kind } = $stage.getState();
     if (kind === 'thanks') return 'next';
     if (kind === 'unfinished' || receipt.isHeld()) return 'held';
@@ -217,15 +220,16 @@ export function createSaleDesk(edges: Edges) {
   async function scan(code: string): Promise<Scanned> {
     if (isPayingCode(code)) return 'refused';
     // The answer may decide whose goods these are.
-    if (!isPaying() && questionStore.state.asked.length > 0) {
+    if (!isBusy() && questionStore.state.asked.length > 0) {
       tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
       return 'refused';
     }
-    if (!isPaying()) return bring(code, false);
+    if (!isBusy()) return bring(code, false);
     return whileWaiting(code, async () => {
       const fate = await waitingGoods.wait(
         () => nameOf(code),
-        () => ownerOf(code),
+        // While the shift closes, it is the next customer's.
+        async () => isPaying() && ownerOf(code),
       );
       return fate === 'card' ? refuseCard() : bring(code, fate === 'kept');
     });
@@ -300,9 +304,20 @@ export function createSaleDesk(edges: Edges) {
 
     scan,
 
+    /** The open receipt goes with the shift: what comes while that closes waits for the next one. */
+    async whileShiftCloses(close: () => Promise<void>): Promise<void> {
+      isShiftClosing = true;
+      try {
+        await close();
+      } finally {
+        isShiftClosing = false;
+        waitingGoods.look();
+      }
+    },
+
     /** The cashier has chosen a product in the list. */
     choose(item: Item) {
-      if (!isPaying()) return editor.choose(item);
+      if (!isBusy()) return editor.choose(item);
       // After a power cut it comes by its code.
       const [code] = item.imprint.barcodes ?? [];
       const chosen = code ? whileWaiting(code, () => chooseLater(item)) : chooseLater(item);
@@ -311,7 +326,7 @@ export function createSaleDesk(edges: Edges) {
 
     /** He has typed a product's code; false when it is none. */
     async addTyped(code: string): Promise<boolean> {
-      if (!isPaying()) {
+      if (!isBusy()) {
         // Whoever knows that it is weighed types the weight before he sees the window.
         if (!receipt.isChanging()) typeIntoNextWindow();
         const arrival = await editor.addByCode(code);

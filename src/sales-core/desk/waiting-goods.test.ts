@@ -10,16 +10,12 @@ const unanswered = async () => {
 test.each<[string, (Turn | boolean)[], Fate]>([
   ['paid', ['next'], 'next'],
   ['not paid, and the same customer wants it', ['unpaid', true], 'this'],
-  [
-    'not paid, and the next one wants it, whoever pays how often',
-    ['unpaid', false, 'paying', 'unpaid', 'next'],
-    'kept',
-  ],
-  ['paid after all, while the cashier was asked', ['unpaid', 'paying', 'next'], 'next'],
-  ['not paid twice, and only the second question is answered', ['unpaid', 'paying', 'unpaid', true], 'this'],
+  ['not paid, and the next one wants it, whoever pays how often', ['unpaid', false, 'busy', 'unpaid', 'next'], 'kept'],
+  ['paid after all, while the cashier was asked', ['unpaid', 'busy', 'next'], 'next'],
+  ['not paid twice, and only the second question is answered', ['unpaid', 'busy', 'unpaid', true], 'this'],
   ['held up, then paid', ['held', 'next'], 'kept'],
 ])('what was scanned during a payment: %s', async (_name, steps, fate) => {
-  let turn: Turn = 'paying';
+  let turn: Turn = 'busy';
   const goods = createWaitingGoods(() => turn);
   const fates = ['Хлеб', 'Спички', 'Хлеб'].map((name) =>
     goods.wait(

@@ -8,10 +8,10 @@ const LONGEST_SILENCE = 300;
 const WAIT_HINT = 3000;
 
 /**
- * Whose turn it is: a customer pays; what he has paid waits for its end; his receipt is open, and nobody knows of money for
- * it; the next one's receipt takes goods.
+ * Whose turn it is: a customer pays, or the shift closes; what he has paid waits for its end; his receipt is open, and nobody
+ * knows of money for it; the next one's receipt takes goods.
  */
-export type Turn = 'paying' | 'held' | 'unpaid' | 'next';
+export type Turn = 'busy' | 'held' | 'unpaid' | 'next';
 
 /** What becomes of a product: `kept` is the next customer's too, and the cashier has read so. A buyer's card waits for nobody. */
 export type Fate = 'this' | 'next' | 'kept' | 'card';
@@ -27,7 +27,10 @@ interface Waiting {
 const listed = (names: readonly string[]) =>
   [...new Set(names)].map((name) => `${names.filter((other) => other === name).length} × ${name}`).join('\n');
 
-/** Where the products wait that were scanned or chosen while a customer pays. `look` is to be called whenever the turn may have changed. */
+/**
+ * Where the products wait that were scanned or chosen while a customer pays, or the shift closes. `look` is to be called
+ * whenever the turn may have changed.
+ */
 export function createWaitingGoods(getTurn: () => Turn) {
   const waiting = new Set<Waiting>();
   let question: AbortController | undefined;
@@ -67,7 +70,7 @@ export function createWaitingGoods(getTurn: () => Turn) {
   function look() {
     const turn = getTurn();
     if (turn !== 'unpaid') question?.abort();
-    if (turn === 'paying') return;
+    if (turn === 'busy') return;
     for (const one of waiting) {
       if (turn === 'next') end(one, one.notice ? 'kept' : 'next');
       else if (turn === 'held' || one.isOfNext) {

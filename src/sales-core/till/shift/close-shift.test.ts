@@ -4,6 +4,7 @@ import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import { closeShift } from './close-shift.ts';
 
+const whileShiftCloses = (close: () => Promise<void>) => close();
 const OPEN = { getState: () => ({ positions: [{}] }), isHeld: () => false };
 const CALM = { countDrawer: async () => {}, upToDate: async () => {} };
 const nothing = async () => 0 as never;
@@ -32,6 +33,7 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
         getDesk: () => ({
           receipt: { getState: () => ({ positions: [] }) },
           checkout: { finishBeforeClose: async () => true },
+          whileShiftCloses,
         }),
         recover: async () => {},
         shiftManager: { ...CALM, close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
@@ -53,6 +55,7 @@ test.each([
       getDesk: () => ({
         receipt: OPEN,
         checkout: { prepareLeaving: async () => leave, finishBeforeClose: async () => true },
+        whileShiftCloses,
       }),
       recover: async () => {},
       shiftManager: { ...CALM, close: async () => {}, store: { state: { paidOut: 0 } }, ...shift },
@@ -80,6 +83,7 @@ test('the cashier names what he takes for the drawer that holds all of the shift
             return true;
           },
         },
+        whileShiftCloses,
       }),
       recover: async () => {},
       shiftManager: { ...CALM, close, store: { state } },

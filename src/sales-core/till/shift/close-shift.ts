@@ -10,7 +10,7 @@ import { refuseWhilePaying } from '../refuse-while-paying.ts';
 import type { ShiftManager } from './shift-manager.ts';
 
 interface Edges {
-  getDesk(): Pick<SaleDesk, 'receipt' | 'checkout'>;
+  getDesk(): Pick<SaleDesk, 'receipt' | 'checkout' | 'whileShiftCloses'>;
   /** Finishes what an earlier sale has left open. */
   recover(): Promise<void>;
   readonly shiftManager: Pick<
@@ -73,7 +73,10 @@ async function namePayout(shiftManager: Edges['shiftManager'], askPayout: AskPay
 export async function closeShift(edges: Edges, askPayout: AskPayout): Promise<void> {
   refuseWhilePaying();
   const endReceipt = await askOfUnpaid(edges);
-  if (!endReceipt) return;
+  if (endReceipt) await edges.getDesk().whileShiftCloses(() => closeWith(endReceipt, edges, askPayout));
+}
+
+async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayout: AskPayout): Promise<void> {
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;

@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { cashProceeds, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -90,9 +90,20 @@ export function ShiftPage(props: Props) {
   const [focusRequest, setFocusRequest] = useState(0);
   const isOpen = state.status === 'open';
 
+  const isLeft = useRef(false);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+    };
+  }, []);
+
   /** Shows the dialog until it is answered or closed. */
-  const ask = <Answer,>(show: (answer: (given?: Answer) => void) => OpenDialog) =>
-    new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
+  const ask = async <Answer,>(show: (answer: (given?: Answer) => void) => OpenDialog) => {
+    // Nobody would answer it, and what waits for the end of the shift would wait for ever.
+    if (isLeft.current) return undefined;
+    return new Promise<Answer | undefined>((resolve) => setDialog(show(resolve))).finally(() => setDialog(undefined));
+  };
 
   async function askForCash(kind: 'open' | 'close', news?: string): Promise<Kopecks | undefined> {
     const { figures, drawer, deferredReceipts, payoutNotice } = latest.current;

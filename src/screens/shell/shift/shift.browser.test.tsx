@@ -12,9 +12,14 @@ import { ShiftPage, type ShiftState } from './ShiftPage.tsx';
 afterEach(() => vi.clearAllMocks());
 
 const closeShift = vi.fn();
+/** What is settled before the cashier names a sum. */
+const settle = vi.fn(async () => {});
 const actions = {
   onOpenShift: vi.fn(async () => {}),
-  onCloseShift: async (askPayout: () => Promise<unknown>) => closeShift(await askPayout()),
+  async onCloseShift(askPayout: () => Promise<unknown>) {
+    await settle();
+    closeShift(await askPayout());
+  },
   onMoveCash: vi.fn(async () => true),
   onExpense: vi.fn(),
   onReconcile: vi.fn(async () => {}),
@@ -105,6 +110,13 @@ it('closes a shift with an empty drawer', async () => {
   await read();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => closeShift.mock.calls).toEqual([[0]]);
+});
+
+it('waits for no sum on a page that was left meanwhile', async () => {
+  const { unmount } = await show(OPEN);
+  settle.mockImplementationOnce(async () => void (await unmount()));
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => closeShift.mock.calls).toEqual([[undefined]]);
 });
 
 it('takes cash only with a sum and a reason', async () => {
