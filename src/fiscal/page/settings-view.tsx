@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
-import { Button, Flex, Text } from '#ui-kit/index.ts';
+import { Flex, Text, WorkButton } from '#ui-kit/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 
 export type FRSettingsProps = {
   title: ReactNode;
   description?: ReactNode;
-  onDisconnect?: () => void;
+  /** A register that hangs lets go only after a while. */
+  onDisconnect?: () => Promise<unknown>;
   children?: ReactNode;
 };
 
@@ -38,9 +39,9 @@ export function FRSettings({ title, description, onDisconnect, children }: FRSet
           {children}
         </Flex>
         {onDisconnect && (
-          <Button view="outlined-info" testId="fr-settings-disconnect" onClick={onDisconnect}>
+          <WorkButton view="outlined-info" testId="fr-settings-disconnect" onClick={onDisconnect}>
             {settingsTxt('fr-settings.disconnect')}
-          </Button>
+          </WorkButton>
         )}
       </Flex>
     </SettingsView>

@@ -98,7 +98,7 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
   const { frDriverManager, settingsManager } = workstation;
   const { name, vendor, config } = fr.settings;
   const { registers, taxNumber } = useCountryRules();
-  const attempt = (work: () => Promise<unknown>) => () => void tryForCashier(work);
+  const attempt = (work: () => Promise<unknown>) => () => tryForCashier(work);
 
   const disconnect = attempt(async () => {
     refuseWhilePaying();
