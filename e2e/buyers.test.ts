@@ -307,12 +307,12 @@ it('tells in the payment that the sum has changed, where the service is silent',
 });
 
 it('brings his points to a buyer who was named while the service was away', async () => {
-  service.control({ faults: [{ fault: 'drop' }] });
-  await page.evaluate('doOnline()');
-  await at('connection').getByText('Нет связи').waitFor();
+  service.control({ faults: [{ status: 503 }] });
   await scan(page, butter());
   await giveDiscount(page, '10');
   await chooseBuyer(page, 'Белов');
+  // Long before the next regular check.
+  await at('connection').getByText('Нет связи').waitFor({ timeout: 30_000 });
   await at('buyer-points').getByText('За эту покупку баллы не начислятся').waitFor();
   service.control({ faults: [] });
   await page.evaluate('doOnline()');

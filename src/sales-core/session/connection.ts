@@ -69,7 +69,7 @@ function hearRequests() {
   apiConnection.send = async (url, init) => {
     try {
       const response = await send(url, init);
-      hear(response.status !== 401);
+      hear(response.status < 500 && response.status !== 401);
       return response;
     } catch (failure) {
       // What nobody needs any more tells nothing.
