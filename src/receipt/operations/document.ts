@@ -33,13 +33,13 @@ function atTodaysPrice(host: ReceiptHost, receipt: Receipt, row: OfflinePosition
   return withFields(row, { price, discount, isSoldPrice: undefined });
 }
 
-/** Turns a sale into a return, or back. */
+/** Turns a sale into a return, or back. The buyer of a sale that was found goes with it. */
 export async function changeMode(host: ReceiptHost, isDemand: boolean): Promise<DiscountExceedsSubAmount | undefined> {
-  const receipt = host.getState();
+  const receipt = withoutFoundSale(host.getState());
   if (receipt.kind === 'OfflineReceipt') {
     const priced = receipt.positions.map((row) => (isDemand ? atTodaysPrice(host, receipt, row) : row));
     const positions = priced.map((row) => withBearableDiscount(inUnits(host, row)));
-    const gone = { returnedSaleId: undefined, isSaleFound: undefined, soldCodes: undefined, bonusToSpend: undefined };
+    const gone = { returnedSaleId: undefined, soldCodes: undefined, bonusToSpend: undefined };
     const [next, error] = fitDiscount(host, withFields(receipt, { isDemand, positions, ...gone }));
     await storeReceipt(host, next);
     return error;

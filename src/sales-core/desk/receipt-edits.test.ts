@@ -4,6 +4,7 @@ import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
@@ -108,10 +109,11 @@ it('keeps goods without codes to the sale that the cashier has agreed to, also w
   const returns: (typeof sale)[] = [];
   const journal = { saleWithReturns: async () => ({ sale, returns }) };
   const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
-  const { update, remove } = createReceiptEdits(ac, receipt, book, () => []);
+  const { update, remove, turn } = createReceiptEdits(ac, receipt, book, () => []);
   await shop.changeMode(false);
   await shop.addPosition(bag, new Quantity(decimal(12)));
-  const found = { returnedSaleId: 'sale', isSaleFound: true };
+  const counterparty = new LocalCounterparty({ id: 'M_1', name: 'Пётр' });
+  const found = { returnedSaleId: 'sale', isSaleFound: true, counterparty };
   await shop.loadDeferredReceipt(withFields(shop.receipt() as OfflineReceipt, found));
   const change = async (count: number) => {
     await update(shop.receipt().positions[0]!.id, () => ({ counter: new Quantity(decimal(count)) }));
@@ -121,6 +123,11 @@ it('keeps goods without codes to the sale that the cashier has agreed to, also w
   returns.push(sale);
   expect(await change(10)).toEqual([expect.any(Number), true]);
   expect(shop.receipt()).toMatchObject(found);
+  const agreed = shop.receipt() as OfflineReceipt;
+  // The next sale is somebody else's.
+  await turn(true);
+  expect(shop.receipt()).toMatchObject({ isDemand: true, returnedSaleId: undefined, counterparty: undefined });
+  await shop.loadDeferredReceipt(agreed);
   await remove(shop.receipt().positions[0]!.id);
   expect(shop.receipt()).toMatchObject({ returnedSaleId: undefined });
 });
