@@ -124,6 +124,8 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
 
   /** Another account may have sold at this register since it was looked at last. */
   async function takeOthers() {
+    // Without one that tells, the journal would be read from its first sale on.
+    if (!register.tellsState()) return;
     const before = await journal.bookedSince();
     const { drawer, storage } = await toldByRegister();
     const { noted, cash, upTo, wasReplaced, isUnderWay } = await journal.bookedSince();
@@ -143,9 +145,9 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
    */
   async function bookMissing(sum: Kopecks, cashier: { readonly name: string }) {
     const { drawer, storage } = await toldByRegister();
+    if (drawer === undefined || sum <= drawer) return;
     const { noted, upTo } = await journal.bookedSince();
-    const isCounted = noted.drawer === drawer && noted.storage === storage;
-    if (drawer === undefined || sum <= drawer || !isCounted) return;
+    if (noted.drawer !== drawer || noted.storage !== storage) return;
     const missing = kopecks((await journal.drawer()) - drawer);
     const title = coreTxt('drawer.unbooked', { sum: priceInText(drawer) });
     const text = coreTxt('drawer.unbooked-text', { sum: priceInText(missing) });

@@ -240,11 +240,14 @@ it('judges no command that is still under way', async () => {
 it('pays out no more than lies in a drawer that no register counts', async () => {
   const world = await openWorld();
   using _ = world.database;
-  const manager = await start(world, { register: { isNeeded: () => false, send: world.send } });
+  const journal = createJournal(world.database);
+  const readAll = vi.spyOn(journal, 'bookedSince');
+  const manager = await start(world, { journal, register: { isNeeded: () => false, send: world.send } });
   await manager.open(kopecks(10_000));
   await expect(manager.moveCash('cash-out', kopecks(10_001), 'Курьер')).rejects.toThrow('в кассе только 100,00');
   await manager.moveCash('cash-out', kopecks(10_000), 'Курьер');
   expect(manager.store.state.drawer).toBe(0);
+  expect(readAll).not.toHaveBeenCalled();
 });
 
 it('counts what another account has moved at the same register, and no sale without a receipt', async () => {
