@@ -4,6 +4,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { layUnderRequests } from '#shell/page/fetch.ts';
+import { DeviceNotFound } from '../errors.ts';
 import type { FiscalReceiptRecord, ReceiptPosition } from '../records.ts';
 import { createExpenseReceipt, makeFRprovider, receipt, send } from './calls.ts';
 
@@ -50,6 +51,18 @@ it('waits for no fiscal module that hangs, but for the receipt that a customer i
   // Its report goes to the tax office.
   await vi.advanceTimersByTimeAsync(20_000);
   expect(ends.mock.calls).toEqual([silent, silent]);
+});
+
+it('asks a register that hangs for its state no longer than half a minute, and lets it print as long as it takes', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  applySettings(createRetailSettings({ country: 'ru' }));
+  sent.mockReturnValueOnce(new Promise(() => {})).mockReturnValueOnce(new Promise(() => {}));
+  const ends = vi.fn();
+  send('isOpenedShift').catch(ends);
+  send('printX', { cashier: { name: '' } }).catch(ends);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(ends.mock.calls).toEqual([[DeviceNotFound]]);
 });
 
 it('follows the country of the moment', async () => {

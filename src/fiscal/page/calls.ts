@@ -11,7 +11,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { CHANNEL_NAME, getErrorSerializer } from '../channel.ts';
-import { installFiscalErrors } from '../errors.ts';
+import { DeviceNotFound, installFiscalErrors } from '../errors.ts';
 import type { ExpenseReceipt, FiscalOperationName, FiscalOperations } from '../operations.ts';
 import type { Cashier, FiscalReceiptRecord, ReceiptResult } from '../records.ts';
 import { uzEposBusClient } from './epos/bus.ts';
@@ -33,6 +33,10 @@ const MODULE_LIMIT = 10_000;
 /** It closes its shift only once the tax office has the report. */
 const CLOSING_LIMIT = 30_000;
 
+/** What a register tells at once, or never: it may hang for good, and whoever wants to sell waits for it. */
+const STATE: readonly FiscalOperationName[] = ['isOpenedShift', 'shiftExceeds24Hours'];
+const STATE_LIMIT = 30_000;
+
 let underWay = 0;
 /** Whether the register has not answered yet: it may be printing. */
 export const isRegisterBusy = () => underWay > 0;
@@ -40,7 +44,11 @@ export const isRegisterBusy = () => underWay > 0;
 async function callRegister(action: FiscalOperationName, payload: unknown[], meta?: CallMeta): Promise<unknown> {
   if (!Settings.get.rules.hasFiscalModule) {
     const call = frDriver[action].withMeta(meta) as (...args: unknown[]) => Promise<unknown>;
-    return call(...payload);
+    const answer = call(...payload);
+    if (!STATE.includes(action)) return answer;
+    return within(STATE_LIMIT, answer).catch((failure: unknown) => {
+      throw failure instanceof TimeLimitError ? DeviceNotFound : failure;
+    });
   }
   const call = uzEposBusClient[action] as (...args: unknown[]) => Promise<unknown>;
   const answer = call(...payload);
