@@ -710,6 +710,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   let answers: (boolean | undefined)[];
   let bought: ReturnType<typeof product>;
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
+  let comparedAt: number;
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
   const stillMoved = 'Списались ли всё-таки с карты 100,00?';
@@ -721,10 +722,11 @@ describe('money that moves after the cashier has said that it did not', () => {
       texts.push(text.replaceAll('\u00a0', ' '));
       return answers.shift();
     };
-    program = await startProgram({ ...outside.begin(), terminal, askCashier });
+    program = await startProgram({ ...outside.begin(), terminal, comparedAt: () => comparedAt, askCashier });
   };
 
   beforeEach(async () => {
+    comparedAt = 0;
     asked = [];
     texts = [];
     answers = [false];
@@ -922,6 +924,21 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 2');
     expect(texts.at(-1)).toMatch(/прошло 79,00\..*:\n[^\n]* оплата 79,00: [^\n]*$/s);
   });
+
+  test.each([true, false])(
+    'stands in the totals that were compared before the cashier has told of it, not in the next ones: %s',
+    async (isMoved) => {
+      answers = [false, undefined];
+      await payCard();
+      comparedAt = Date.now() + 1;
+      answers = [isMoved];
+      await finishFx('goOn');
+      expect($stage.getState().kind).toBe(isMoved ? 'thanks' : 'choosing');
+      await program.closeShift();
+      await program.leaveToTotals('ИТОГО 0.00');
+      expect(texts.at(-1)).toMatch(/прошло 0,00\..*:\n[^\n]* оплата 100,00: «Нет, не прошла»$/s);
+    },
+  );
 
   test('may be hidden by a payment that only the cashier has seen: the totals name each answer of his', async () => {
     answers = [false, true];

@@ -209,6 +209,7 @@ export function createOutside(
       },
       /** Its provider. */
       terminalName: 'days',
+      comparedAt: () => 0,
       /** The service's client, as the sender of documents knows it. */
       post({ path, body }: { path: string; body: ServiceSale }) {
         const keep = () => void documents.set(idOf(body), { path, body });

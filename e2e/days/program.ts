@@ -29,7 +29,16 @@ const queue: MarkQueue = {
 };
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
-export async function startProgram({ database, send, terminal, terminalName, post, recalculate, askCashier }: Life) {
+export async function startProgram({
+  database,
+  send,
+  terminal,
+  terminalName,
+  comparedAt,
+  post,
+  recalculate,
+  askCashier,
+}: Life) {
   resetPayment();
   const { recalcOnlineReceipt } = createDemandManager({ ask: recalculate, loadSpender: async () => undefined });
   const shop = openShop({ queue, recalcOnlineReceipt });
@@ -91,6 +100,7 @@ export async function startProgram({ database, send, terminal, terminalName, pos
     journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
     getTerminal: () => () => terminal,
+    comparedAt,
     askCashier,
     warnOfOpenCode() {},
     withdrawCodeWarning() {},

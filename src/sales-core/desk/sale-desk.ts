@@ -67,7 +67,7 @@ type Edges = {
   context: SaleContext;
   frDriverManager: Pick<FrDriverManager, 'send'>;
   shiftManager: ShiftManager;
-  tillDevices: Pick<TillDevices, 'getTerminal'>;
+  tillDevices: Pick<TillDevices, 'getTerminal' | 'comparedAt'>;
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
@@ -104,6 +104,7 @@ export function createSaleDesk(edges: Edges) {
     journal,
     register: { send: frDriverManager.send, print: fiscalCalls.receipt, explain },
     getTerminal: tillDevices.getTerminal,
+    comparedAt: tillDevices.comparedAt,
     askCashier,
     warnOfOpenCode,
     withdrawCodeWarning,

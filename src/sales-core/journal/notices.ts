@@ -339,7 +339,7 @@ export const doubt = (sale: Sale): Statement[] => [
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'draft' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin };
@@ -358,7 +358,7 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;
-    return keep(request, { slipThen, isForgotten, draft: sale.draft, goods: goodsOf(sale) });
+    return keep(request, { slipThen, isForgotten, isCompared, draft: sale.draft, goods: goodsOf(sale) });
   }),
 ];
 
@@ -402,8 +402,8 @@ const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as Payme
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
 /** Neither has the terminal told what became of them, nor have totals been compared since. */
-const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted' AND obj -> 'totals' IS NULL
-  AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
+const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
+  AND obj -> 'totals' IS NULL AND obj -> 'isCompared' IS NULL AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
 
 /**
  * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which

@@ -86,6 +86,8 @@ export interface Payment {
   readonly origin?: PaymentOrigin;
   /** Only recorded here: the cashier gives it back in the menu of the connected terminal, whose totals hold it. */
   readonly isByMenu?: true;
+  /** When the terminal was asked to move it; absent in what an earlier version has kept. */
+  readonly askedAt?: number;
   /** It has moved before the terminal's totals were compared last, and counts only now. */
   readonly isCompared?: true;
   readonly state: PaymentState;

@@ -108,6 +108,7 @@ export interface CheckoutEdges {
   };
   /** Absent while no payment terminal is connected. */
   getTerminal(): TillEdges['terminal'] | undefined;
+  readonly comparedAt: TillEdges['comparedAt'];
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
@@ -246,6 +247,7 @@ export function createCheckout(edges: CheckoutEdges) {
     journal,
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
+    comparedAt: edges.comparedAt,
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;
       const slipAt = slip ? await findSlip(journal, slip) : undefined;

@@ -251,8 +251,9 @@ class SaleRun {
     this.sale = next;
   }
 
-  private setPayment({ id }: Payment, state: PaymentState): Promise<void> {
-    return this.commit({ payments: this.sale.payments.map((part) => (part.id === id ? { ...part, state } : part)) });
+  private setPayment({ id }: Payment, state: PaymentState, news: Pick<Payment, 'askedAt'> = {}): Promise<void> {
+    const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));
+    return this.commit({ payments });
   }
 
   private withReceipt({ id }: PlannedReceipt, state: PrintState) {
@@ -345,7 +346,7 @@ class SaleRun {
         continue;
       }
       const isNew = payment.state.kind !== 'asked';
-      if (isNew) await this.setPayment(payment, { kind: 'asked' });
+      if (isNew) await this.setPayment(payment, { kind: 'asked' }, { askedAt: Date.now() });
       const request: MoveRequest = { id: payment.id, sum: payment.sum, direction, origin: payment.origin };
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);

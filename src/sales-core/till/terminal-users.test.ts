@@ -21,7 +21,7 @@ it('tells both accounts that the terminal’s totals hold payments of the other 
   // Another one ends its shift without a terminal.
   const devices = createTillDevices({ loadLocalSettings: () => ({}) } as never, {} as never, () => false);
   expect(await devices.reconcile()).toEqual({ slip: undefined, isShared: false });
-  expect(areTotalsShared('a')).toBe(false);
+  expect([areTotalsShared('a'), devices.comparedAt()]).toEqual([false, 0]);
 
   const last = { id: 'paid', at: 0, slip: 'ОПЛАТА' };
   keepLastSlip(last, 'a');

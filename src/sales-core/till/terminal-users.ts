@@ -27,6 +27,11 @@ export function areTotalsShared(own = getOpenAccount() ?? ''): boolean {
   return others.length > 0 || split.includes(own);
 }
 
+const COMPARED_KEY = 'terminal-compared';
+
+export const noteComparison = (at: number) => localStorage.setItem(COMPARED_KEY, String(at));
+export const lastComparison = () => Number(localStorage.getItem(COMPARED_KEY));
+
 const SLIP_KEY = 'terminal-slip';
 
 /** The last one that the terminal has printed for anybody: it will show it to the others, too. */

@@ -20,7 +20,14 @@ import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
-import { areTotalsShared, keepLastSlip, lastSlipOfOthers, noteTerminalUser } from './terminal-users.ts';
+import {
+  areTotalsShared,
+  keepLastSlip,
+  lastComparison,
+  lastSlipOfOthers,
+  noteComparison,
+  noteTerminalUser,
+} from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
 
 /** Milliseconds; one that is silent for longer is asked all the same. */
@@ -149,15 +156,20 @@ export function createTillDevices(
       };
     },
 
+    comparedAt: lastComparison,
+
     /**
      * Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. `isShared`:
      * another account or store of this workstation has taken cards, too.
      */
     async reconcile() {
       const pinpad = getPinpad();
+      const at = Date.now();
       const slip = await untilFree(pinpads.reconcile(pinpad));
       // An account without a terminal ends no totals of the others.
-      return { slip, isShared: pinpad !== undefined && areTotalsShared() };
+      if (!pinpad) return { slip, isShared: false };
+      noteComparison(at);
+      return { slip, isShared: areTotalsShared() };
     },
 
     /** What the connected terminal can be asked beside a sale. */

@@ -27,6 +27,7 @@ import {
   nameOf,
   OWED_AT,
   owedParts,
+  type Payment,
   type PlannedReceipt,
   type Sale,
   sumOf,
@@ -43,6 +44,8 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   readonly journal: Journal;
   /** The connected payment terminal; it may tell how far it is, and how to leave it. */
   terminal(report: ReportProgress): SaleEdges['terminal'];
+  /** When the terminal has compared its totals last, for whichever account. */
+  comparedAt(): number;
   /** The journal has a new sale, and a document waits for the service. */
   onSold(sale: Sale): void;
   /** The journal keeps something new for the cashier. */
@@ -109,6 +112,16 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     await journal.commit(releaseDocument(toServiceDocument(known)));
   }
 
+  /** What the terminal was asked for before it has compared its totals stands in those, however late the sale ends. */
+  function withCompared(sale: Sale): Sale {
+    const comparedAt = outside.comparedAt();
+    const isCompared = ({ askedAt = comparedAt }: Payment) => askedAt < comparedAt;
+    return {
+      ...sale,
+      payments: sale.payments.map((part) => (isCompared(part) ? { ...part, isCompared: true } : part)),
+    };
+  }
+
   const edgesOf = (report: ReportProgress): SaleEdges => ({
     ...outside,
     journal: {
@@ -120,7 +133,8 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('продолжается', sale);
         return journal.save(sale);
       },
-      async finish(sale, isHeard) {
+      async finish(played, isHeard) {
+        const sale = withCompared(played);
         const finished = awaited.has(sale.id)
           ? []
           : [tellOfFinished(sale, whereOwed(sale).owedAt), ...tellOfUnneededMoney(sale)];
@@ -138,7 +152,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       },
       async drop(sale) {
         const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal);
-        await journal.drop(sale, ...left, ...doubt(sale));
+        await journal.drop(sale, ...left, ...doubt(withCompared(sale)));
         if (left.length > 0) onNotice();
       },
       hearLate(sale, receipt, answer) {
