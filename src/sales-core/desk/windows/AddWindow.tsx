@@ -138,8 +138,8 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
       closeButton
       onClose={() => {
         const codes = addMarked.$marks.getState();
-        // What was refused just now would be refused again.
-        if (error && !lacksCodes(codes)) onClose();
+        // The only code was refused just now, and would be again.
+        if (error && codes.length === 1 && !lacksCodes(codes)) onClose();
         else if (!lacksCodes(codes)) void leave(item.name, countScanned());
         else void leave(item.name, codes.length * itemsInEach(codes), scannedPack!.quantity.toNumber());
       }}

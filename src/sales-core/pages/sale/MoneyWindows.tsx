@@ -6,6 +6,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { cashForDebt } from '../../journal/notices.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
@@ -20,8 +21,9 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
   const [row, setRow] = useState(props.row);
   const [isOutdated, setOutdated] = useState(counterpartyManager.isSilent);
   const { name, debt = 0 } = row.counterparty;
+  const newest = useLatest(row);
   const [askAgain] = useState(() => async () => {
-    const now = await counterpartyManager.rowNow(props.row);
+    const now = await counterpartyManager.rowNow(newest.current);
     setRow(now);
     setOutdated(counterpartyManager.isSilent());
     return kopecks(now.mostDebt ?? now.counterparty.debt ?? 0);

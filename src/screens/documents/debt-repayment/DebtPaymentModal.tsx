@@ -46,7 +46,12 @@ export function DebtPaymentModal(props: DebtPaymentModalProps) {
   const [change, setChange] = useState(0);
   const [taken, setTaken] = useState(0);
   const resolver = useMemo(() => yupResolver(createDebtPaymentFormSchema({ debtAmount: mostDebt })), [mostDebt]);
-  const form = useForm<DebtPaymentValues>({ defaultValues: { amount: debt }, resolver });
+  // What he owes may turn out to be less while the window opens; a typed sum stays.
+  const form = useForm<DebtPaymentValues>({
+    values: { amount: debt },
+    resetOptions: { keepDirtyValues: true },
+    resolver,
+  });
   const amount = form.watch('amount');
   const isDebtPaymentCheckoutEnabled = useFeatureFlag('debtPaymentCheckout');
 

@@ -48,6 +48,24 @@ test('a part of a debt is repaid in cash with change, after a failure that keeps
   expect(repay.mock.calls).toEqual([sums, sums]);
 });
 
+test('a debt that turns out to be smaller is proposed whole, and leaves a typed sum alone', async () => {
+  const modal = (debt: number) => (
+    <DebtPaymentModal
+      ac={{ debtRepaymentManager: { repayDebt: repay } }}
+      counterparty={{ id: 'M_1_Counterparty', name: 'Кафе «Берёзка»', debt }}
+      findCashTaken={async () => 0}
+      onClose={() => {}}
+      onNewSale={onNewSale}
+    />
+  );
+  const { rerender } = await render(modal(100_000), { wrapper: AppStoreProvider });
+  await rerender(modal(5000));
+  await expect.element(at('debt-payment-amount')).toHaveValue('50,00');
+  await press('20');
+  await rerender(modal(4000));
+  await expect.element(at('debt-payment-amount')).toHaveValue('20');
+});
+
 test('what he has given before a card was refused isn’t asked for again', async () => {
   await open(undefined, 40_000);
   await read();
