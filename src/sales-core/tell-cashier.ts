@@ -1,6 +1,6 @@
 import { DravikError } from '#api/errors.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
-import type { PriceDifferentFromMRC } from '#receipt/exceptions.ts';
+import { MarkAlreadyInReceiptException, type PriceDifferentFromMRC } from '#receipt/exceptions.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { unknownFailureText, wordsOf } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -64,7 +64,9 @@ const LONGEST_READING = 30_000;
 export function tellCashier(failure: unknown, productName?: string) {
   logger.error('Кассиру отказано', productName, failure);
   const content = productName ? `${productName}: ${explain(failure)}` : explain(failure);
-  return tellOfReceipt({ content, duration: productName ? undefined : LONGEST_READING });
+  // The next piece would look refused, too.
+  const isThere = failure instanceof MarkAlreadyInReceiptException;
+  return tellOfReceipt({ content, duration: isThere ? 5000 : productName ? undefined : LONGEST_READING });
 }
 
 let refusal: ReturnType<typeof tellCashier> | undefined;

@@ -77,6 +77,8 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     const { drawer, storage } = await toldAfter(drawerBefore, isPrinting);
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
+    // It has said why, and doesn't count its drawer.
+    if (now === undefined && !isPrinting) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = priceInText(Math.abs(cash));
     const answer = await askCashier({

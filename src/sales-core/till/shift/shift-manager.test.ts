@@ -367,6 +367,22 @@ it.each([true, false])(
   },
 );
 
+it('believes a register without a count of its drawer that it has no paper for a payout', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let hasPaper = true;
+  const send = (async (name: string, ...payload: unknown[]) => {
+    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
+    const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+    return name === 'memstate' ? { ...answer, cashInDrawer: undefined } : answer;
+  }) as unknown as SendToRegister;
+  const manager = await start({ ...world, send });
+  await manager.open(kopecks(10_000));
+  hasPaper = false;
+  await expect(manager.moveCash('cash-out', kopecks(5000), 'Курьер')).rejects.toBe(OutOfPaperException);
+  expect(manager.store.state.drawer).toBe(10_000);
+});
+
 it('opens the next shift after the clock was set back', async () => {
   const world = await openWorld();
   using _ = world.database;
