@@ -224,14 +224,15 @@ export function createJournal(database: CoreDatabase) {
     /** What the register has booked of ours since its own drawer was noted last. */
     async bookedSince() {
       const [row] = await database.all(BOOKED_SINCE, []);
-      const { noted, ...booked } = row as {
+      const { noted, pending, ...booked } = row as {
         noted: string;
+        pending: string;
         upTo: number;
         cash: Kopecks;
         wasReplaced: number;
         isUnderWay: number;
       };
-      return { ...booked, noted: JSON.parse(noted) as NotedDrawer };
+      return { ...booked, noted: JSON.parse(noted) as NotedDrawer, pending: JSON.parse(pending) as string[] };
     },
 
     spentCards: () => readSpentCards(database),

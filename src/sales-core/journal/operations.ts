@@ -76,11 +76,17 @@ export interface NotedDrawer {
   readonly storage?: string;
   /** The last operation that it counts. */
   readonly upTo?: number;
+  /** Sales before it that were still on their way, and not yet in that drawer. */
+  readonly pending?: readonly string[];
 }
 
 /** The fiscal storage that holds a receipt, also one that only the cashier has seen. */
 const STORAGE =
   "coalesce(value ->> '$.state.fiscal.lastdoc.fnNumber', value ->> '$.state.fiscal.fiscalParams.fnNumber')";
+
+/** The register was asked to print a receipt of it, and may have done so. */
+const IS_BEGUN = `kind IN (${DEAL_KINDS}) AND EXISTS (SELECT 1 FROM json_each(open.obj, '$.receipts')
+  WHERE value ->> '$.state.kind' != 'planned' OR value ->> '$.state.isDoubted')`;
 
 /**
  * What the register has booked of ours since its drawer was noted, up to which operation, whether another register has
@@ -98,9 +104,11 @@ export const BOOKED_SINCE = `
     coalesce(max(since.obj ->> '$.storage' != noted.obj ->> '$.storage' OR EXISTS (
       SELECT 1 FROM json_each(since.obj, '$.receipts') WHERE ${STORAGE} != noted.obj ->> '$.storage'
     )), 0) AS wasReplaced,
-    EXISTS (SELECT 1 FROM operation WHERE state = 'open' AND kind NOT IN ('qr-code', 'notice')) AS isUnderWay
+    EXISTS (SELECT 1 FROM operation AS open WHERE state = 'open' AND (kind IN ('cash-in', 'cash-out') OR ${IS_BEGUN})) AS isUnderWay,
+    (SELECT json_group_array(id) FROM operation AS open WHERE state = 'open' AND kind IN (${DEAL_KINDS})) AS pending
   FROM noted LEFT JOIN operation AS since
-    ON since.rowid > coalesce(noted.obj ->> '$.upTo', 0) AND since.state = 'done'`;
+    ON (since.rowid > coalesce(noted.obj ->> '$.upTo', 0)
+      OR since.id IN (SELECT value FROM json_each(noted.obj, '$.pending'))) AND since.state = 'done'`;
 
 export function saveOperation(operation: Operation): Statement {
   const { id, shiftId, kind, state, at, cash, noncash, obj } = operation;

@@ -130,14 +130,14 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     if (!register.tellsState()) return;
     const before = await journal.bookedSince();
     const { drawer, storage } = await toldByRegister();
-    const { noted, cash, upTo, wasReplaced, isUnderWay } = await journal.bookedSince();
-    // A sale on its way stands in one of the two alone.
+    const { noted, cash, upTo, pending, wasReplaced, isUnderWay } = await journal.bookedSince();
+    // A receipt on its way stands in one of the two alone.
     if (drawer === undefined || isUnderWay || before.isUnderWay || before.upTo !== upTo) return;
     // A register that comes back has missed what another one has booked in its place.
     const isKnown = noted.drawer !== undefined && noted.storage === storage && !wasReplaced;
     const others = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
     if (isKnown && others === 0 && cash === 0) return;
-    await note(others, { drawer, storage, upTo });
+    await note(others, { drawer, storage, upTo, pending });
     if (others !== 0) logger.info(`Без этой учётной записи ящик изменился на ${formatPrice(others)}`);
   }
 

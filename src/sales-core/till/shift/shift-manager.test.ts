@@ -297,6 +297,43 @@ it('counts in no shift what another account has moved between two', async () => 
   expect(mine.store.state).toMatchObject({ drawer: 5500, cashOfOthers: 0 });
 });
 
+it('ends a shift that another account has closed with what lies in the drawer by now, also while a sale waits for it', async () => {
+  const first = await openWorld();
+  using _ = first.database;
+  const second = { ...first, database: openTestDatabase() };
+  using __ = second.database;
+  const journal = createJournal(first.database);
+  const [mine, other] = [await start(first, { journal }), await start(second)];
+  await mine.open(kopecks(10_000));
+  const sale = {
+    id: 'waiting',
+    kind: 'sale',
+    at: 1,
+    noncash: kopecks(0),
+    shiftId: mine.store.state.shift!.id,
+  } as const;
+  const receiptIn = (kind: string) => ({ receipts: [{ state: { kind } }] });
+  await journal.note({ ...sale, state: 'open', cash: kopecks(0), obj: receiptIn('planned') });
+  await other.open();
+  await other.close(kopecks(4000));
+  const ended = mine.store.state.shift!.id;
+  const shiftId = await mine.ready(true);
+  expect(await journal.cashOfOthers(ended)).toBe(-4000);
+  expect(mine.store.state).toMatchObject({ drawer: 6000, cashOfOthers: 0 });
+  const closed = "SELECT obj ->> '$.cashSum' AS sum FROM documents WHERE type = ?";
+  expect(await first.database.all(closed, [ServicePath.closeShift])).toEqual([{ sum: 6000 }]);
+
+  // Its cash comes only now, and is nobody else's.
+  await journal.note({ ...sale, shiftId, state: 'open', cash: kopecks(0), obj: receiptIn('printing') });
+  await first.send('cash', { cash: { value: '7.00', cashier: { name: 'Олег' }, isOutcome: false } });
+  await mine.countDrawer();
+  await journal.commit(
+    saveOperation({ ...sale, shiftId, state: 'done', cash: kopecks(700), obj: receiptIn('printed') }),
+  );
+  await mine.countDrawer();
+  expect(mine.store.state).toMatchObject({ drawer: 6700, cashOfOthers: 0 });
+});
+
 it('keeps cash that was moved while no register was connected', async () => {
   const world = await openWorld();
   using _ = world.database;
@@ -344,6 +381,7 @@ it.each([true, false])(
     const printed = [{ fiscalParams: {} }, isTold ? { lastdoc: numbers } : { fiscalParams: numbers }];
     const receipts = printed.map((fiscal) => ({ state: { kind: 'printed', fiscal } }));
     const sale = { id: 'sale', kind: 'sale', state: 'done', at: 1, noncash: kopecks(0), shiftId } as const;
+    await spare('cash', { cash: { value: '89.90', cashier: { name: 'Олег' }, isOutcome: false } });
     await journal.commit(saveOperation({ ...sale, cash: kopecks(8990), obj: { receipts } }));
     await manager.close(kopecks(0));
     isBroken = false;

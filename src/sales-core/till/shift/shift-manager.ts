@@ -280,7 +280,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       return void (await register.send('shift', { cashier: cashier() }));
     }
     const isOpenThere = await register.send('isOpenedShift');
-    if (isOpenHere && !isOpenThere) await commit(saveShift({ ...shift!, asked: 'close' }));
+    if (isOpenHere && !isOpenThere) await beginClose();
     await open();
     if (isOpenThere) await renewOld();
   }
@@ -353,12 +353,18 @@ export async function createShiftManager(edges: ShiftEdges) {
     }
   }
 
+  /** It ends with what lies in the drawer by now: another account may have moved some. */
+  async function beginClose(isFinal?: boolean) {
+    await drawer.count(false);
+    await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
+  }
+
   /** `isFinal`: the receipts put aside go with it, as the cashier was told. */
   async function close(payout: Kopecks, isFinal = true) {
     await settle();
     if (!isRunning(store.state.shift)) return;
     if (payout > 0) await payOut(payout);
-    await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
+    await beginClose(isFinal);
     const failure = await register.attempt(() => register.send('printZ', { cashier: cashier() }));
     await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
     if (isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
