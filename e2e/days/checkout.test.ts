@@ -633,13 +633,18 @@ test.each<[string, cash: number, card: number, left: number[]]>([
   const repay = (of: string, ...parts: [cash: number, card: number]) =>
     program.debtRepaymentManager.repayDebt(parts[0] + parts[1], '', of, ...parts);
   const sums = async () => (await program.journal.notices()).map((notice) => 'sum' in notice && notice.sum);
-  // The same banknotes, twice.
-  for (const _try of [1, 2]) await expect(repay(buyer!, 3000, 7000)).rejects.toThrow();
+  // The same banknotes and some more, each time told whole.
+  for (const given of [2000, 3000]) {
+    await expect(repay(buyer!, given, 10_000 - given)).rejects.toThrow();
+    expect(await sums()).toEqual([given]);
+  }
   await repay(other!, 10_000, 0);
-  expect(await sums()).toEqual([3000]);
   await repay(buyer!, cash, card);
   expect(await sums()).toEqual(left);
-  await vi.waitFor(() => expect(told).toHaveLength(1 + left.length));
+  await vi.waitFor(() => expect(told).toHaveLength(2 + left.length));
+  forgetChange();
+  await program.recallLast();
+  expect($lastPaid.getState()).toMatchObject({ sum: cash + card, cashBack: undefined });
 });
 
 test('a terminal that is back knows better than the cashier whether the card was charged', async () => {

@@ -21,6 +21,7 @@ import {
   type KeptNotice,
   type MaybePaid,
   settleNotice,
+  takeCashForDebt,
 } from './notices.ts';
 import type { KeptCode } from './open-codes.ts';
 import {
@@ -99,10 +100,11 @@ export function createJournal(database: CoreDatabase) {
         .filter(({ state }) => state.kind === 'moved')
         .flatMap(({ id }) => [forgetCode(id), countInTotals(id), settleNotice(id)]);
       const printed = sale.receipts.filter(({ state }) => state.kind === 'printed').map(({ id }) => settleNotice(id));
+      const given = sale.direction === 'debt' ? [takeCashForDebt(sale)] : [];
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
       const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
-      await database.batch([saveSale(record), ...kept, ...paid, ...printed, forgetReceipt(sale.id)]);
+      await database.batch([saveSale(record), ...kept, ...paid, ...printed, ...given, forgetReceipt(sale.id)]);
     },
     save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
     finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>

@@ -1,19 +1,23 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { tellOfUnneededMoney } from './notices.ts';
+import { tellOfFinished, tellOfUnneededMoney } from './notices.ts';
 import type { Payment, Sale } from './sale.ts';
 
-test.each<[Sale['direction'], cash: number, change: number, told: number[]]>([
-  ['sale', 0, 0, [3000]],
-  ['sale', 2000, 400, [600]],
-  ['sale', 2000, 1000, []],
+test.each<[Sale['direction'], cash: number, change: number, back: number[], due: number]>([
+  ['sale', 0, 0, [3000], 0],
+  ['sale', 2000, 400, [600], 0],
+  ['sale', 2000, 1000, [], 0],
+  ['debt', 2000, 0, [1000], 0],
+  ['debt', 4000, 500, [], 1500],
   // What it pays out comes on top.
-  ['return', 10_000, 0, [3000]],
-])('of the cash that lay there before a %s it tells what goes back, with %i in cash and %i of change', (...row) => {
-  const [direction, cash, change, told] = row;
+  ['return', 10_000, 0, [3000], 10_000],
+])('counts the cash that lay there before a %s, with %i in cash and %i of change', async (...row) => {
+  const [direction, cash, change, back, due] = row;
   const payment = { id: '1', way: 'cash', sum: kopecks(cash), state: { kind: 'planned' } } satisfies Payment;
   const sale = { direction, at: 0, cashTaken: kopecks(3000), payments: [payment], receipts: [] };
-  const body = { change: kopecks(change), document: { description: 'Хлеб' } };
-  const statements = tellOfUnneededMoney({ ...sale, body } as unknown as Sale);
-  expect(statements.map(({ params }) => JSON.parse(String(params.at(-1))).sum)).toEqual(told);
+  const body = { change: kopecks(change), document: { description: 'Хлеб', sum: 10_000, prepaid: 0 } };
+  const ended = { ...sale, body } as unknown as Sale;
+  const statements = [...(await tellOfUnneededMoney(ended, false, async () => undefined)), tellOfFinished(ended)];
+  const notices = statements.map(({ params }) => JSON.parse(String(params.at(-1))));
+  expect(notices).toMatchObject([...back.map((sum) => ({ kind: 'cash-left', sum })), { kind: 'finished', cash: due }]);
 });

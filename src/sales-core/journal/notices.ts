@@ -185,10 +185,11 @@ function keepNotice(shiftId: string, notice: Notice, id = appRandomUUID(), state
 
 /** Goes with the sale's own last step. */
 export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
-  const { direction: deal, at, shiftId, body, payments } = sale;
+  const { direction: deal, at, shiftId, body, payments, cashTaken = 0 } = sale;
   const { change, document } = body;
   const sum = kopecks(document.sum - document.prepaid);
-  const cash = kopecks(sumOf(payments, 'figure', 'cash') + change);
+  const before = DEALS[deal].money === 'take' ? cashTaken : 0;
+  const cash = kopecks(Math.max(sumOf(payments, 'figure', 'cash') + change - before, 0));
   return keepNotice(shiftId, { kind: 'finished', deal, sum, at, name: nameOf(sale), change, cash, owedAt });
 }
 
@@ -213,19 +214,7 @@ export function tellOfLeftMoney(
 /** The cash that lay there before a sale, and that it hasn't needed. */
 export const unneededCash = (sale: Sale) => kopecks(cashGiven(sale) - cashPaid(sale));
 
-/** Where the program has ended meanwhile, nobody has read it beside the change. */
-export const tellOfUnneededMoney = (sale: Sale): Statement[] =>
-  tellOfLeftMoney(
-    { cash: unneededCash(sale), card: cardRecorded(sale) > 0 ? undefined : sale.cardTaken },
-    sale.at,
-    nameOf(sale),
-  );
-
 type FindBuyer = (uuid: string) => Promise<{ readonly name: string } | undefined>;
-interface Known {
-  notices(): Promise<readonly KeptNotice[]>;
-  readonly buyer: FindBuyer;
-}
 
 /** The buyer, where he was named, and what he pays for. */
 async function whoseIs(sale: Sale, findBuyer: FindBuyer): Promise<string> {
@@ -235,39 +224,47 @@ async function whoseIs(sale: Sale, findBuyer: FindBuyer): Promise<string> {
 }
 
 /** What this buyer has given in cash for his debt, and no repayment has taken yet. */
-export async function cashForDebt({ notices }: Pick<Known, 'notices'>, buyerId?: string) {
-  const left = (await notices()).filter(
+export async function cashForDebt(journal: { notices(): Promise<readonly KeptNotice[]> }, buyerId?: string) {
+  const left = (await journal.notices()).filter(
     (notice): notice is CashLeft & KeptNotice =>
       notice.kind === 'cash-left' && notice.deal === 'debt' && notice.buyerId === buyerId,
   );
   return { ids: left.map(({ id }) => id), sum: kopecks(left.reduce((total, { sum }) => total + sum, 0)) };
 }
 
-async function tellOfIntake(sale: Sale, given: { cash?: Kopecks; card?: Kopecks }, known: Known): Promise<Statement[]> {
+/** It lies in the drawer for the repayment that begins: what that doesn't need is told of anew. */
+export const takeCashForDebt = ({ body }: Sale): Statement => ({
+  sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'cash-left'
+    AND obj ->> 'deal' = 'debt' AND obj ->> 'buyerId' = ?`,
+  params: [body.document.counterpartyId ?? null],
+});
+
+async function tellOfIntake(
+  sale: Sale,
+  given: { cash?: Kopecks; card?: Kopecks },
+  findBuyer: FindBuyer,
+): Promise<Statement[]> {
   const givenFor = { deal: sale.direction, buyerId: sale.body.document.counterpartyId };
-  return tellOfLeftMoney(given, sale.at, await whoseIs(sale, known.buyer), givenFor);
+  return tellOfLeftMoney(given, sale.at, await whoseIs(sale, findBuyer), givenFor);
 }
 
 /**
  * Money without goods has no receipt that would come back with what was given for it. Who still sees the sum that he has
  * typed takes the cash again, unless a card was to pay the rest.
  */
-export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, known: Known): Promise<Statement[]> {
+export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
   if (sale.draft !== undefined) return [];
   const isBeside = sumOf(sale.payments, 'figure', 'noncash') > 0;
-  const { counterpartyId } = sale.body.document;
-  const told = sale.direction === 'debt' ? (await cashForDebt(known, counterpartyId)).sum : 0;
-  const cash = isTypedSum && !isBeside ? undefined : kopecks(Math.max(cashGiven(sale) - told, 0));
-  return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) }, known);
+  const cash = isTypedSum && !isBeside ? sale.cashTaken : cashGiven(sale);
+  return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) }, findBuyer);
 }
 
-/** A repayment takes what was given for the debt before: only the rest of it goes back. */
-export async function settleDebtCash(sale: Sale, known: Known): Promise<Statement[]> {
-  if (sale.direction !== 'debt') return [];
-  const { ids, sum } = await cashForDebt(known, sale.body.document.counterpartyId);
-  if (sum === 0) return [];
-  const cash = kopecks(Math.max(sum - cashPaid(sale), 0));
-  return [...ids.map(answerNotice), ...(await tellOfIntake(sale, { cash }, known))];
+/** `isSeen`: the cashier reads it beside the change, but of a repayment, whose window doesn't tell it. */
+export async function tellOfUnneededMoney(sale: Sale, isSeen: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
+  const cash = unneededCash(sale);
+  if (sale.direction === 'debt') return tellOfIntake(sale, { cash }, findBuyer);
+  const card = cardRecorded(sale) > 0 ? undefined : sale.cardTaken;
+  return isSeen ? [] : tellOfLeftMoney({ cash, card }, sale.at, nameOf(sale));
 }
 
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>

@@ -42,7 +42,7 @@ import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { orderNow } from '../desk/service-orders.ts';
 import type { Journal } from '../journal/journal.ts';
-import { leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
+import { cashForDebt, leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { cardRecorded, cashGiven, cashPaid, nameOf, type Sale, sumOf } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -751,7 +751,8 @@ export function createCheckout(edges: CheckoutEdges) {
       const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
       if (!last) return;
       const paid = toPaid(last);
-      recallPaid({ ...paid, cashBack: unneededCash(last) });
+      // What is left of the cash for a debt stands in a notice until it has gone back.
+      recallPaid({ ...paid, cashBack: last.direction === 'debt' ? undefined : unneededCash(last) });
       const { owedId } = paid;
       if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
     },
@@ -812,6 +813,11 @@ export function createCheckout(edges: CheckoutEdges) {
 
     /** Tells what the journal has for the cashier since it was shown last. */
     showNotices: notices.show,
+
+    /** This buyer pays no further now: what he has given in cash for his debt goes back to him. */
+    async leaveDebt(buyerId: string): Promise<void> {
+      await notices.showAgain((await cashForDebt(journal, buyerId)).ids);
+    },
 
     /** Asks the service what became of QR codes that were left open; to be called whenever it answers. */
     followCodes: paidCodes.follow,

@@ -319,6 +319,11 @@ export function createNotices(
   return {
     show: () => show(),
     showWhenIdle,
+    /** Once more what the cashier has put off of these. */
+    async showAgain(ids: readonly string[]): Promise<void> {
+      for (const id of ids) if (putOff.delete(id)) shown.delete(id);
+      await show();
+    },
     /** Before the shift ends: once more what the cashier has put off, and what nobody could tell. */
     async remind(): Promise<void> {
       for (const id of putOff) shown.delete(id);

@@ -7,10 +7,10 @@ import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { holdDocument, releaseDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
+  cashForDebt,
   doubt,
   doubtRecorded,
   type Notice,
-  settleDebtCash,
   settleDoubts,
   settleNotice,
   tellOfFinished,
@@ -135,12 +135,11 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       },
       async finish(played, isHeard) {
         const sale = withCompared(played);
-        const finished = awaited.has(sale.id)
-          ? []
-          : [tellOfFinished(sale, whereOwed(sale).owedAt), ...tellOfUnneededMoney(sale)];
+        const isAwaited = awaited.has(sale.id);
+        const finished = isAwaited ? [] : [tellOfFinished(sale, whereOwed(sale).owedAt)];
         const left = [
+          ...(await tellOfUnneededMoney(sale, isAwaited, journal.buyer)),
           ...(await tellOfOwed(sale, journal.buyer)),
-          ...(await settleDebtCash(sale, journal)),
           ...settleDoubts(sale),
           ...doubt(sale),
           ...doubtRecorded(sale),
@@ -151,7 +150,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal);
+        const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
         await journal.drop(sale, ...left, ...doubt(withCompared(sale)));
         if (left.length > 0) onNotice();
       },
@@ -206,6 +205,12 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     }
   }
 
+  /** A receipt brings along what was given for it; what a buyer has given for his debt stands in the journal. */
+  async function withCashTaken(sale: Sale): Promise<Sale> {
+    if (sale.direction !== 'debt') return sale;
+    return { ...sale, cashTaken: (await cashForDebt(journal, sale.body.document.counterpartyId)).sum };
+  }
+
   function toResult({ sale, ...outcome }: SaleOutcome): PaymentResult {
     if (outcome.kind === 'done') {
       onSold(sale);
@@ -254,7 +259,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     lateAnswers: () => late,
     sell(sale: Sale, report: ReportProgress) {
       awaited.add(sale.id);
-      return attempt(sale.id, report, async (edges) => toResult(await playSale(sale, edges)));
+      return attempt(sale.id, report, async (edges) => toResult(await playSale(await withCashTaken(sale), edges)));
     },
   };
 }

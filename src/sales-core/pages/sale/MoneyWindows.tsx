@@ -6,6 +6,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { cashForDebt } from '../../journal/notices.ts';
 import { tellCashier } from '../../tell-cashier.ts';
@@ -17,10 +18,11 @@ type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 /** A buyer pays off what he owes by now: another till may have taken a part of it since he was found. */
 export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: () => void }) {
   const { workstation, onClose, onDone } = props;
-  const { context, counterpartyManager, journal } = workstation;
+  const { context, counterpartyManager, journal, getDesk } = workstation;
   const [row, setRow] = useState(props.row);
   const [isOutdated, setOutdated] = useState(counterpartyManager.isSilent);
   const { name, debt = 0 } = row.counterparty;
+  const buyerId = parseId(row.buyer.id).uuid;
   const newest = useLatest(row);
   const [askAgain] = useState(() => async () => {
     const now = await counterpartyManager.rowNow(newest.current);
@@ -29,6 +31,10 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
     return kopecks(now.mostDebt ?? now.counterparty.debt ?? 0);
   });
   useEffect(() => void askAgain(), [askAgain]);
+  useEffect(
+    () => () => runInBackground(getDesk().checkout.leaveDebt(buyerId), 'О деньгах за долг не напомнено'),
+    [getDesk, buyerId],
+  );
   const debtRepaymentManager: typeof context.debtRepaymentManager = {
     async repayDebt(amount, ...terms) {
       const owed = await askAgain();
@@ -41,7 +47,7 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
       ac={{ debtRepaymentManager }}
       counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
       isOutdated={isOutdated}
-      findCashTaken={async () => (await cashForDebt(journal, parseId(row.buyer.id).uuid)).sum}
+      findCashTaken={async () => (await cashForDebt(journal, buyerId)).sum}
       onClose={onClose}
       onNewSale={onDone}
     />
