@@ -463,7 +463,7 @@ it('takes back nothing that was sold elsewhere: the module wants to know the sal
   await scan(page, codeOf(MARKED_SAMPLES[0]!, 'GOOD7'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
-  await page.getByText('u olingan kassada yoki E-POS').waitFor();
+  await page.getByText('boshqa kassada yoki E-POS').waitFor();
   expect(await at('pay-cash').count()).toBe(0);
   await press('Enter', 'Delete');
   await at('receipt-item').waitFor({ state: 'detached' });
@@ -499,11 +499,10 @@ it('closes the shift on both sides', async () => {
   };
   expect([await parts('sale'), await parts('return')]).toEqual([['karta', 'Payme'], ['Payme']]);
   await press('Control+Enter');
-  await page.getByRole('dialog').waitFor();
-  await press('Enter');
   // What the pack was to be bought with has found no buyer.
   const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
   await question.getByRole('button', { name: 'Smenani yopish' }).click();
+  await at('modal-submit-button').click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);
   const numbers = module.receipts.map(({ params }) => params.paycheckNumber);

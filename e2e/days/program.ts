@@ -83,7 +83,7 @@ export async function startProgram({
     reconcile: async () => {},
     askCashier,
     askSum: async () => undefined,
-    removeDeferred: () => [],
+    removeDeferred: async () => [],
     onClosed: async () => {},
     onDrawer() {},
   });
@@ -114,6 +114,7 @@ export async function startProgram({
     showRow() {},
     showCode() {},
     async takeOut() {},
+    isAside: () => false,
     async takeOutOfAside() {},
     putAside: async (draft) => void putAside.push(draft),
     // More than any customer's card holds.

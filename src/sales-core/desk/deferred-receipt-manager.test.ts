@@ -7,7 +7,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from '../journal/journal.ts';
-import { doubt } from '../journal/notices.ts';
+import { doubt, seeReceipt } from '../journal/notices.ts';
 import type { Sale } from '../journal/sale.ts';
 import { toEntry } from '../pages/deferred-receipts/to-view.ts';
 import { createDeferredReceiptManager, type DeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -175,7 +175,7 @@ test.each([
 
 test.each([
   ['by the cashier', () => manager.remove(manager.list().map(({ id }) => id))],
-  ['with the shift', () => database.batch(manager.removeAll())],
+  ['with the shift', async () => database.batch(await manager.removeAll())],
 ])('cash that was given for a receipt is owed once that is deleted %s; not that of the open one', async (_, end) => {
   for (const cash of [50, 70]) {
     await add(1);
@@ -186,6 +186,25 @@ test.each([
   expect(manager.cash()).toBe(50);
   await end();
   expect(await createJournal(database).notices()).toMatchObject([{ kind: 'cash-left', sum: 50 }]);
+});
+
+test('a receipt that may be paid goes with the shift only once somebody has looked for that', async () => {
+  await add(1);
+  await manager.save(open(), { cash: kopecks(50) });
+  const record = { receiptDetails: {}, positions: [] };
+  const receipt = { id: 'r', total: 100, state: { kind: 'planned', isDoubted: true }, record };
+  const denied = { ...sale, draft: writeReceipt(open()), receipts: [receipt] } as unknown as Sale;
+  const journal = createJournal(database);
+  await journal.begin(denied);
+  await journal.drop(denied, ...doubt(denied));
+  const endShift = async () => {
+    await database.batch(await manager.removeAll());
+    await manager.reload();
+    return [manager.has(denied.draft!), (await journal.notices()).map(({ kind }) => kind)];
+  };
+  expect(await endShift()).toEqual([true, ['maybe-paid']]);
+  await journal.commit(seeReceipt('r'));
+  expect(await endShift()).toEqual([false, ['cash-left']]);
 });
 
 test.each([

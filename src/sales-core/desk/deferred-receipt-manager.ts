@@ -6,7 +6,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
-import { tellOfLeftMoney } from '../journal/notices.ts';
+import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
 import { DEAL_KINDS, DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/maybe-paid.ts';
@@ -185,8 +185,13 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     cash: () => list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks,
     /** What was given for them stands among the notices then. */
     remove: (ids: readonly string[]) => remove(ids, ...oweMoney(list().filter(({ id }) => ids.includes(id)))),
-    /** The same for all of them, as a part of the shift's end. */
-    removeAll: (): Statement[] => [...oweMoney(list()), { sql: 'DELETE FROM deferred_receipt', params: [] }],
+    /** The same for all of them, as a part of the shift's end; what may be paid waits until somebody has looked for that. */
+    async removeAll(): Promise<Statement[]> {
+      const unseen = ((await database.all(UNSEEN_ASIDE, [])) as { id: string }[]).map(({ id }) => id);
+      const sql = 'DELETE FROM deferred_receipt WHERE id NOT IN (SELECT value FROM json_each(?))';
+      const gone = list().filter(({ id }) => !unseen.includes(id));
+      return [...oweMoney(gone), { sql, params: [JSON.stringify(unseen)] }, endSeen()];
+    },
     /** It was in the cashier's hands when the program ended. */
     leftOpen,
 
@@ -224,6 +229,9 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await database.batch(grown);
       await reload();
     },
+
+    /** Whether it waits here, however it was changed since. */
+    has: (draft: string): boolean => list().some(({ rowIds }) => rowIds.some((id) => draft.includes(id))),
 
     /** Keeps the open receipt as it stands now. */
     keep: (receipt: OpenReceipt, along?: Along) => open.write(receipt, { ...along, deferredId: openId }),

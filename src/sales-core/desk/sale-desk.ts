@@ -115,6 +115,7 @@ export function createSaleDesk(edges: Edges) {
     },
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
+    isAside: deferredReceiptManager.has,
     takeOutOfAside: deferredReceiptManager.takeOut,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {

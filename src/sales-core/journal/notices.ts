@@ -460,15 +460,31 @@ export const seeMove = (id: string): Statement => ({
   params: [id],
 });
 
+const hasRow = (rowId: string) => `instr(operation.obj ->> '$.sale.obj' ->> '$.draft', ${rowId}) > 0`;
+const WAITS = `EXISTS (
+  SELECT 1 FROM (
+    SELECT id AS row_id FROM open_receipt WHERE id != ''
+    UNION ALL SELECT value FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds'))
+  WHERE ${hasRow('row_id')})`;
+
 /** Having found a receipt records no sale, either: as long as its goods wait or are open, they may be paid once more. */
 export const seeReceipt = (id: string): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(EXISTS (
-      SELECT 1 FROM (
-        SELECT id AS row_id FROM open_receipt WHERE id != ''
-        UNION ALL SELECT value FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds'))
-      WHERE instr(operation.obj ->> '$.sale.obj' ->> '$.draft', row_id) > 0), 'open', 'done')
+  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(${WAITS}, 'open', 'done')
     WHERE id = ? AND kind = 'notice'`,
   params: [id],
+});
+
+/** The receipts put aside that may be paid, and nobody has looked for that yet. */
+export const UNSEEN_ASIDE = `SELECT id FROM deferred_receipt WHERE EXISTS (
+  SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
+  WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'maybe-paid'
+    AND operation.obj -> 'isSeen' IS NULL AND ${hasRow('kept.value')})`;
+
+/** What he has looked for, and whose goods have gone since. */
+export const endSeen = (): Statement => ({
+  sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'maybe-paid'
+    AND obj -> 'isSeen' IS NOT NULL AND NOT ${WAITS}`,
+  params: [],
 });
 
 /** The terminal knows nothing of it: nobody asks again. */

@@ -384,6 +384,10 @@ export const saleTxt = createTxt({
     'app.compare-returned-text':
       'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если он там есть, а деньги вернулись дважды или товар остался у покупателя, попросите их назад.',
     'app.compared': 'Проверено',
+    'aside.paid':
+      'Если товары у покупателя, запишите продажу: продолжите отложенный чек и откройте его оплату. После ответа «Проверено» этот чек удалится вместе со сменой.',
+    'aside.returned':
+      'Если касса этого возврата ещё не записала, продолжите отложенный чек и откройте возврат денег. После ответа «Проверено» этот чек удалится вместе со сменой.',
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
@@ -768,5 +772,9 @@ export const saleTxt = createTxt({
     'app.compare-returned-text':
       'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. U yerda boʻlsa-yu, pul ikki marta qaytgan yoki tovar xaridorda qolgan boʻlsa, bu pulni qaytarib berishini soʻrang.',
     'app.compared': 'Tekshirildi',
+    'aside.paid':
+      'Tovarlar xaridorda boʻlsa, sotuvni yozing: kechiktirilgan chekni davom ettiring va toʻlovini oching. «Tekshirildi» deb javob bersangiz, bu chek smena bilan birga oʻchiriladi.',
+    'aside.returned':
+      'Kassa bu qaytarishni hali yozmagan boʻlsa, kechiktirilgan chekni davom ettiring va pul qaytarishni oching. «Tekshirildi» deb javob bersangiz, bu chek smena bilan birga oʻchiriladi.',
   },
 });

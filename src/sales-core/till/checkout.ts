@@ -122,6 +122,8 @@ export interface CheckoutEdges {
   forgetMessages(): void;
   /** Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of it otherwise. */
   putAside(draft: string, about: Brought & { readonly isTold?: boolean }): Promise<void>;
+  /** Whether this receipt waits, however it was changed since. */
+  isAside(draft: string): boolean;
   /** What is sold by itself now leaves the receipt that waits with it. */
   takeOutOfAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
@@ -200,7 +202,7 @@ export function createCheckout(edges: CheckoutEdges) {
   };
   // After the last shift nobody is served, though goods may lie on the receipt.
   const untilServed = async () => (shiftManager.isOpen() ? untilIdle(receipt) : undefined);
-  const notices = createNotices(journal, askCashier, payBack, untilServed);
+  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside);
   const maybePaid = createMaybePaid(journal, askCashier);
   const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
 
@@ -786,7 +788,7 @@ export function createCheckout(edges: CheckoutEdges) {
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a card that may
      * have been charged, and a receipt that may be out: below the report nobody would look for it. Nor does the fiscal module
      * close before it has registered what the cashier has seen already. False: he would rather wait for what a QR code has
-     * paid, or finish what a card has.
+     * paid, or finish what a card or an application has.
      */
     async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
@@ -796,8 +798,8 @@ export function createCheckout(edges: CheckoutEdges) {
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
       if (!(await doubtedMoves.finishBeforeClose())) return false;
-      await notices.remind();
-      return true;
+      // Nothing more is recorded in an old one.
+      return notices.remind(!shiftManager.store.state.isOld);
     },
 
     /**

@@ -1,13 +1,18 @@
 import { launch } from 'effector';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { $stage } from '#payments/model/payment.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../ask-cashier.ts';
 import type { KeptNotice } from '../journal/notices.ts';
+import { SALE_VERSION } from '../journal/stored-sale.ts';
 import { createNotices } from './notices.ts';
 import { untilIdle } from './show-again.ts';
 
 const idle = async () => {};
+const DENIED = { id: 'a', direction: 'sale', payments: [], receipts: [], body: { document: {} } };
 
 it('tells whose sale was finished after a power cut, and the change that is due', async () => {
   const told: Question[] = [];
@@ -142,3 +147,34 @@ it('tells of cash that paid for nothing what it was given for, and when it may s
     expect.stringMatching(/«Воронина».* вносит их снова, ответьте «Деньги возвращены»/),
   ]);
 });
+
+it.each([
+  ['which the cashier records first', true, true, 'Не закрывать смену', false],
+  ['which is recorded after an old shift', true, false, 'Ещё нет', true],
+  ['which is gone', false, true, 'Ещё нет', true],
+])(
+  'ends no shift before he has answered what may have paid a receipt %s',
+  async (_, isAside, mayStay, no, isEnding) => {
+    const shop = openShop();
+    await shop.addPosition(product(), new Quantity(decimal(1)));
+    const draft = writeReceipt(shop.receipt() as OpenReceipt);
+    const sale = { json_version: SALE_VERSION, obj: JSON.stringify({ ...DENIED, draft }) };
+    const notices: KeptNotice[] = [{ kind: 'maybe-paid', id: 'a', sum: kopecks(100), at: 0, name: '', sale }];
+    const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+    const { remind } = createNotices(
+      journal,
+      askCashier,
+      async () => true,
+      idle,
+      () => isAside,
+    );
+    const ended = vi.fn();
+    const end = remind(mayStay).then(ended);
+    const asked = await vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
+    await new Promise(setImmediate);
+    expect([asked.question.no, ended.mock.calls]).toEqual([no, []]);
+    asked.answer(false as never);
+    await end;
+    expect(ended).toHaveBeenCalledWith(isEnding);
+  },
+);

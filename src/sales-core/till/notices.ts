@@ -113,7 +113,8 @@ function owedForReturnText(notice: Extract<Notice, { kind: 'owed-for-return' }>)
   return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
 }
 
-function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
+/** `isAside`: its receipt waits. `mayStay`: the shift is to end, and needn't. */
+function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, mayStay: boolean): Question {
   if (notice.kind === 'paid-already') {
     const { cash, sum, receipt, goods } = notice;
     const advice = cash ? saleTxt('paid-already.cash', { sum: priceInText(cash) }) : saleTxt('paid-already.text');
@@ -140,13 +141,19 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   }
   if (notice.kind === 'maybe-paid') {
     const sale = readSale(notice.sale);
-    const key = `${placeOf(sale)}.compare-${sale?.direction === 'return' ? 'returned' : 'paid'}` as const;
-    const text = [notice.isRegistered && saleTxt('receipt.is-counted'), saleTxt(`${key}-text`)];
+    const moved = sale?.direction === 'return' ? 'returned' : 'paid';
+    const key = `${placeOf(sale)}.compare-${moved}` as const;
+    const text = [
+      notice.isRegistered && saleTxt('receipt.is-counted'),
+      saleTxt(`${key}-text`),
+      isAside && saleTxt(`aside.${moved}`),
+    ];
     return {
       title: saleTxt(key, { app: appName(sale), sum }),
       text: withName(notice.name, text.filter(Boolean).join(' '), notice.at),
       yes: saleTxt('app.compared'),
-      no: saleTxt('late.not-yet'),
+      no: saleTxt(isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
+      usual: isAside ? 'no' : undefined,
       mustBeAnswered: true,
     };
   }
@@ -206,9 +213,9 @@ function windowOf(notice: KeptNotice): string {
   return JSON.stringify([notice.id, paidBy]);
 }
 
-function windowToDialog(notices: readonly KeptNotice[]): Question {
+function windowToDialog(notices: readonly KeptNotice[], isAside: boolean, mayStay: boolean): Question {
   const first = head(notices);
-  if (first.kind !== 'doubted') return toDialog(first);
+  if (first.kind !== 'doubted') return toDialog(first, isAside, mayStay);
   const moves = notices as readonly DoubtedMove[];
   return first.totals ? totalsToDialog(moves, first.totals) : lateMovesToDialog(moves);
 }
@@ -235,6 +242,7 @@ export function createNotices(
   askCashier: AskCashier,
   payBack: PayBack,
   untilIdle: () => Promise<void>,
+  waits: (draft: string) => boolean = () => false,
 ) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
@@ -257,10 +265,13 @@ export function createNotices(
     return true;
   }
 
-  async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal) {
+  /** False: the cashier doesn't end the shift yet, where it `mayStay`. */
+  async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal, mayStay: boolean): Promise<boolean> {
     const first = head(notices);
-    const isAnswered = await askCashier(windowToDialog(notices), withdrawn);
-    if (withdrawn.aborted) return;
+    const { draft } = (first.kind === 'maybe-paid' && readSale(first.sale)) || {};
+    const isAside = draft !== undefined && waits(draft);
+    const isAnswered = await askCashier(windowToDialog(notices, isAside, mayStay), withdrawn);
+    if (withdrawn.aborted) return true;
     const answer = isAnswered && (await isGivenBack(first));
     const isLook = first.kind === 'doubted' && first.slip?.isCopy && !first.totals;
     for (const { id } of notices) {
@@ -274,19 +285,20 @@ export function createNotices(
         givenBack(id);
       }
     }
+    return answer || !(isAside && mayStay);
   }
 
   function showWhenIdle(): Promise<void> {
-    waiting ??= untilIdle().then(() => {
+    waiting ??= untilIdle().then(async () => {
       waiting = undefined;
-      return show(false, true);
+      return void (await show(false, true));
     });
     return waiting;
   }
 
-  /** Shows what hasn't been shown yet. Only the end of a shift waits for the cashier's answers. */
-  async function show(isShiftOver = false, isIdle = isShiftOver): Promise<void> {
-    const answers: Promise<void>[] = [];
+  /** Shows what hasn't been shown yet. Only the end of a shift waits for the cashier's answers; false: it is put off. */
+  async function show(isShiftOver = false, isIdle = isShiftOver, mayStay = false): Promise<boolean> {
+    const answers: Promise<boolean>[] = [];
     const isNew = (notice: KeptNotice) => {
       // Until then whoever pays the same receipt is asked about it.
       const isOpen =
@@ -309,28 +321,32 @@ export function createNotices(
     for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
       const withdrawal = new AbortController();
       for (const { id } of notices) shown.set(id, { window, withdrawal });
-      const answer = tell(notices, withdrawal.signal);
+      const answer = tell(notices, withdrawal.signal, mayStay);
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
-      if (owedOf(head(notices))) answers.push(answer);
+      answers.push(answer);
     }
-    // Cash that goes back leaves the drawer in this shift.
-    if (isShiftOver) await Promise.allSettled(answers);
+    // Cash that goes back leaves the drawer in this shift, and the next window of its end would hide the questions.
+    const given = isShiftOver ? await Promise.allSettled(answers) : [];
+    return given.every((end) => end.status === 'rejected' || end.value);
   }
   return {
-    show: () => show(),
+    show: async () => void (await show()),
     showWhenIdle,
     /** Once more what the cashier has put off of these. */
     async showAgain(ids: readonly string[]): Promise<void> {
       for (const id of ids) if (putOff.delete(id)) shown.delete(id);
       await show();
     },
-    /** Before the shift ends: once more what the cashier has put off, and what nobody could tell. */
-    async remind(): Promise<void> {
+    /**
+     * Before the shift ends: once more what the cashier has put off, and what nobody could tell. False: he goes on with it, to
+     * record what was paid for a receipt that waits; only where it `mayStay`.
+     */
+    async remind(mayStay = true): Promise<boolean> {
       for (const id of putOff) shown.delete(id);
       putOff.clear();
       // Goods may lie on the receipt until the next shift.
       waiting = undefined;
-      await show(true);
+      return show(true, true, mayStay);
     },
   };
 }

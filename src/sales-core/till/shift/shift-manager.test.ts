@@ -45,7 +45,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     askCashier: () => Promise.reject(new Error('The register knows it')),
     askSum: async () => kopecks(0),
     onDrawer() {},
-    removeDeferred: () => [],
+    removeDeferred: async () => [],
     onClosed: async () => {},
     ...edges,
   });

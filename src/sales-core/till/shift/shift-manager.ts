@@ -47,7 +47,7 @@ export interface ShiftEdges {
   askSum(question: Question): Promise<Kopecks | undefined>;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside go with the shift. */
-  removeDeferred(): Statement[];
+  removeDeferred(): Promise<Statement[]>;
   onClosed(): Promise<void>;
 }
 
@@ -202,6 +202,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { figures, drawer } = store.state;
     const id = appRandomUUID();
     const closedAt = Date.now();
+    const removed = isFinal ? await removeDeferred() : [];
     const body: ServiceShiftClose = {
       ...document(id, closedAt),
       cashSum: drawer,
@@ -212,7 +213,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       // Until the terminal has answered.
       saveShift({ ...shift, closedAt, drawer, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
-      ...(isFinal ? removeDeferred() : []),
+      ...removed,
     );
     runInBackground(reconciliation.run(closed), 'Итоги терминала не сверены');
     await closed;
