@@ -191,7 +191,10 @@ it('sells again at today’s price what nearly came back, and names what its sal
   await beginReturn();
   await leavePayment();
   await shows('receipt-total', formatPrice(price(first) * 0.7));
+  // What has come back is nothing that the next customer buys.
   await chooseInMenu(page, 'Снова продавать');
+  await see('Чек пуст');
+  await scan(page, first.barcodes[0]!);
   await shows('receipt-total', formatPrice(price(first)));
   await press('ArrowRight', 'Delete');
   await see('Чек пуст');

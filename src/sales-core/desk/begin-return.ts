@@ -1,9 +1,11 @@
 import { $stage } from '#payments/model/payment.ts';
+import { returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
 import { askCashier } from '../ask-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { SaleDesk } from './sale-desk.ts';
 
 type Desk = Pick<SaleDesk, 'receipt' | 'putAside'>;
+type ReturnDesk = Desk & Pick<SaleDesk, 'editor' | 'checkout'>;
 
 /** Sells again, for whoever chooses so in the menu. What a return holds is never sold to the next customer. */
 export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
@@ -19,6 +21,17 @@ export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
     });
     return isPutAside ? putAside() : undefined;
   }
+  await receipt.inTurn((operations) => operations.reset(true));
+}
+
+/**
+ * Makes the open return a sale: what the cashier has scanned are goods to sell. What he has taken from a past sale is none,
+ * and what may have been given back already waits.
+ */
+export async function sellAgain({ receipt, putAside, editor, checkout }: ReturnDesk): Promise<void> {
+  const isBegun = (await checkout.prepareLeaving()) === undefined;
+  if (isBegun) return putAside();
+  if (!returnedSaleOf(withoutFoundSale(receipt.getState()))) return editor.turn(true);
   await receipt.inTurn((operations) => operations.reset(true));
 }
 

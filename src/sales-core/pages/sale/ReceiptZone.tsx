@@ -16,7 +16,7 @@ import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Notification, Text } from '#ui-kit/index.ts';
 import { askCashier } from '../../ask-cashier.ts';
-import { beginReturn } from '../../desk/begin-return.ts';
+import { beginReturn, sellAgain } from '../../desk/begin-return.ts';
 import { loadPicture } from '../../desk/goods-source.ts';
 import { printPreReceipt } from '../../desk/pre-receipt.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
@@ -62,7 +62,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   const count = receipt.positions.length;
   const isEmpty = count === 0;
 
-  const turn = () => void (receipt.isDemand ? beginReturn(desk) : desk.editor.turn(true)).catch(tellCashier);
+  const turn = () => void (receipt.isDemand ? beginReturn(desk) : sellAgain(desk)).catch(tellCashier);
   const putAside = () => void desk.putAside().catch(tellCashier);
   const comment = (text: string) => {
     close();
