@@ -1437,7 +1437,10 @@ describe('what an application has moved, though the cashier has said that it has
     expect([$stage.getState().kind, registered(), asked.length]).toEqual(['thanks', ['1999', '11998'], 1]);
   });
 
-  test('pays also for goods that were taken out of the receipt and scanned once more', async () => {
+  test.each([
+    ['and scanned once more', 3, { rest: 9999, takenOut: undefined }],
+    ['and tells which of them are not there any more', 1, { takenOut: expect.stringMatching(/^1 × [^,]+$/) }],
+  ])('pays also for goods that were taken out of the receipt %s', async (_, scanned, left) => {
     isLost = true;
     answers = [false];
     await sellTwo(async () => {
@@ -1449,10 +1452,10 @@ describe('what an application has moved, though the cashier has said that it has
     isLost = false;
     closePayment();
     await program.shop.deletePosition(0);
-    for (let count = 0; count < 3; count += 1) await add(goods()[1]);
+    for (let count = 0; count < scanned; count += 1) await add(goods()[1]);
     answers = [true];
     await program.openPayment();
-    expect($stage.getState()).toMatchObject({ kind: 'thanks', rest: 9999 });
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', ...left });
   });
 
   test('leaves nothing of its receipt to the next customer, where it could not be written down', async () => {

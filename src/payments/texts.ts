@@ -91,6 +91,9 @@ const ru = {
   'thanks.cash-back': 'Верните ему наличные: {sum}',
   'thanks.cash-kept': 'Не выдавайте наличные: возврат уже оформлен другим способом',
   'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту операцию',
+  'thanks.taken-out': 'Оплачено и то, что вы убрали из чека: {goods}. Отдайте это покупателю или оформите возврат.',
+  'thanks.return-taken-out':
+    'Деньги вернулись и за то, что вы убрали из чека: {goods}. Эти товары должны остаться в магазине.',
   'thanks.rest-to-return': 'Осталось вернуть {price}',
   'thanks.rest': 'Это за товары, которые добавили в чек позже',
   'thanks.no-change': 'Без сдачи',
@@ -206,6 +209,10 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.cash-back': 'Unga naqd pulini qaytaring: {sum}',
   'thanks.cash-kept': 'Naqd pul bermang: qaytarish allaqachon boshqa usulda rasmiylashtirilgan',
   'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, bu amalni oʻsha yerda bekor qiling',
+  'thanks.taken-out':
+    'Chekdan olib tashlaganingiz uchun ham toʻlangan: {goods}. Buni xaridorga bering yoki qaytarishni rasmiylashtiring.',
+  'thanks.return-taken-out':
+    'Chekdan olib tashlaganingiz uchun ham pul qaytgan: {goods}. Bu tovarlar doʻkonda qolishi kerak.',
   'thanks.rest-to-return': '{price} qaytarish qoldi',
   'thanks.rest': 'Bu chekka keyin qoʻshilgan tovarlar uchun',
   'thanks.no-change': 'Qaytimsiz',

@@ -28,6 +28,7 @@ export function Thanks(props: Props) {
     cashBack,
     isCardBack,
     isCashKept,
+    takenOut,
     rest,
     onPayRest,
     findFieldBeside,
@@ -88,6 +89,11 @@ export function Thanks(props: Props) {
         {isCashKept && (
           <Notification type="warning" dataTestId="payment-cash-kept">
             {paymentTxt('thanks.cash-kept')}
+          </Notification>
+        )}
+        {takenOut && (
+          <Notification type="warning" dataTestId="payment-taken-out">
+            {paymentTxt(isDemand ? 'thanks.taken-out' : 'thanks.return-taken-out', { goods: takenOut })}
           </Notification>
         )}
         {isDemand && Boolean(ways.cash) && cashToGive(props) === 0 && (

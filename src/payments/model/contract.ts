@@ -40,6 +40,8 @@ export interface PaidReceipt {
   readonly cashBack?: Kopecks;
   /** An earlier payment has come through after all, with this money: what was taken for the receipt since isn't needed. */
   readonly paidBefore?: { readonly cash: Kopecks; readonly isByCard: boolean };
+  /** What that payment holds and the cashier has taken out of the receipt since. */
+  readonly takenOut?: string;
   /** So a card that another terminal has charged gets its money back there. */
   readonly isCardBack?: boolean;
   /** Of a return: its money has gone back otherwise before, and the cash that was to be paid out stays in the drawer. */

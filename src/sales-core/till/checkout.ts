@@ -30,7 +30,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
-import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -95,7 +95,7 @@ interface Excess {
   show(): void;
 }
 /** An earlier payment that is finished now, and what has come onto the receipt since: it stays there. */
-type Kept = Pick<PaidReceipt, 'paidBefore'> & { added?: ReturnType<typeof addedSince> };
+type Kept = Pick<PaidReceipt, 'paidBefore' | 'takenOut'> & { added?: ReturnType<typeof addedSince> };
 type CurrentReceipt = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold' | 'isChanging'>;
 
 export interface CheckoutEdges {
@@ -350,7 +350,8 @@ export function createCheckout(edges: CheckoutEdges) {
         if (result.kind === 'done') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind === 'done') {
-          return { ...result, paidBefore: kept.paidBefore, rest: kept.added && dueOf(receipt.getState()) };
+          const { added, ...about } = kept;
+          return { ...result, ...about, rest: added && dueOf(receipt.getState()) };
         }
         if (result.kind !== 'unfinished') return result;
         const { goOn, giveBack } = result;
@@ -511,7 +512,9 @@ export function createCheckout(edges: CheckoutEdges) {
       if (typeof paid === 'string') return refuse(paid);
       if (!paid) return undefined;
       const paidBefore = { cash: cashPaid(paid), isByCard: cardRecorded(paid) > 0 };
-      Object.assign(kept, { paidBefore, added: addedSince(current, paid.draft!) } satisfies Kept);
+      const gone = addedSince(readReceipt(paid.draft!), writeReceipt(current));
+      const takenOut = gone && goodsText(writeReceipt(gone)).replaceAll('\n', ', ');
+      Object.assign(kept, { paidBefore, takenOut, added: addedSince(current, paid.draft!) } satisfies Kept);
       await edges.takeOutOfAside(paid.draft!);
       return till.sell(paid, report);
     };
