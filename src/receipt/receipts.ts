@@ -105,7 +105,8 @@ type OwnField =
 const OWN_FIELDS: Record<OwnField | 'kind', true> = {
   ...{ kind: true, positions: true, discount: true, reserved: true, prepaidSum: true, customerOrderId: true },
   ...{ orderName: true, ordered: true },
-  ...{ returnedSaleId: true, isSaleFound: true, soldCodes: true, bonusToSpend: true, originReceipt: true },
+  ...{ returnedSaleId: true, isSaleFound: true, isSaleTold: true, soldCodes: true },
+  ...{ bonusToSpend: true, originReceipt: true },
   ...{ valueToPay: true, chequeSumWithoutDiscount: true, recalcPositions: true, bonusProgram: true },
   ...{ needVerification: true, bonusValueToEarn: true, bonusValueToSpend: true, paidWithBonusPoint: true },
   ...{ receiptBonusInfo: true },
@@ -161,6 +162,8 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   declare readonly returnedSaleId?: string;
   /** The register has found that sale by the goods, when they were about to be paid for. */
   declare readonly isSaleFound?: boolean;
+  /** A code that has been taken out since has told that sale: nobody has to be asked whose it was. */
+  declare readonly isSaleTold?: boolean;
   /** Of such a return: the codes that the customer has of each product, by its uuid. */
   declare readonly soldCodes?: ReadonlyMap<string, readonly string[]>;
   /** The points that the buyer has agreed to spend, once the service can be asked again. */
@@ -211,7 +214,10 @@ export const returnedSaleOf = (receipt: Receipt) =>
 /** Once the goods change, or their customer was another, the sale that was found by them says nothing any more. */
 export const withoutFoundSale = (receipt: Receipt): Receipt =>
   receipt.kind === 'OfflineReceipt' && receipt.isSaleFound
-    ? withFields(receipt, { returnedSaleId: undefined, isSaleFound: undefined, counterparty: undefined })
+    ? withFields(receipt, {
+        ...{ returnedSaleId: undefined, isSaleFound: undefined, isSaleTold: undefined },
+        counterparty: undefined,
+      })
     : receipt;
 
 /** The customer's order that is sold. */

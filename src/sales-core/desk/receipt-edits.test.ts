@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { baseQuantity } from '#receipt/base-quantity.ts';
-import { Mark, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
@@ -9,7 +9,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
-import { isBackMeanwhile } from '../till/returns/find-sale.ts';
+import { isSaleSettled } from '../till/returns/find-sale.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 
 vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
@@ -117,7 +117,7 @@ it('keeps goods without codes to the sale that the cashier has agreed to, also w
   await shop.loadDeferredReceipt(withFields(shop.receipt() as OfflineReceipt, found));
   const change = async (count: number) => {
     await update(shop.receipt().positions[0]!.id, () => ({ counter: new Quantity(decimal(count)) }));
-    return [Number(shop.receipt().amount()), await isBackMeanwhile(book, shop.receipt())];
+    return [Number(shop.receipt().amount()), await isSaleSettled(book, shop.receipt())];
   };
   expect(await change(11)).toEqual([1229.25, false]);
   returns.push(sale);
@@ -131,6 +131,43 @@ it('keeps goods without codes to the sale that the cashier has agreed to, also w
   await remove(shop.receipt().positions[0]!.id);
   expect(shop.receipt()).toMatchObject({ returnedSaleId: undefined });
 });
+
+it.each([
+  ['is paid back by it unasked', 1, false, { isSaleTold: true }, true],
+  ['is refused when it came back meanwhile', 1, true, { isSaleTold: true }, true],
+  ['is asked about when others have bought by that code', 2, false, { isSaleTold: undefined }, false],
+])(
+  'what a marked piece leaves behind on a return stays with its sale, and %s',
+  async (_, count, isBack, found, isSettled) => {
+    const shop = openShop();
+    const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+    const [boots, bag] = [product({ price: 5000, markType: MarkType.SHOES }), product({ price: 149 })];
+    const rows = [
+      { id: parseId(boots.id).uuid, quantity: 1, price: 500_000, sum: 450_000, marks: ['boots'] },
+      { id: parseId(bag.id).uuid, quantity: 2, price: 14_900, sum: 26_800 },
+    ];
+    const sales = Array.from({ length: count }, (_, index) => {
+      const document = { positions: rows, giftCards: [] };
+      return { id: `sale ${index}`, payments: [], receipts: [], body: { document } };
+    });
+    const returns: typeof sales = [];
+    const journal = {
+      salesOfCodes: async () => sales,
+      saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id), returns }),
+    };
+    const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+    const { add, remove } = createReceiptEdits(ac, receipt, book, () => []);
+    await shop.changeMode(false);
+    await shop.addPosition(boots, new Marks([Mark.from('boots')]));
+    await add(bag, new Quantity(decimal(2)));
+    expect([shop.receipt().amount().toFixed(), shop.receipt()]).toMatchObject(['4768', { returnedSaleId: undefined }]);
+    if (isBack) returns.push(sales[0]!);
+    await remove(shop.receipt().positions[0]!.id);
+    expect(shop.receipt()).toMatchObject({ returnedSaleId: 'sale 0', isSaleFound: true, ...found });
+    expect(shop.receipt().amount().toFixed()).toBe('268');
+    expect(await isSaleSettled(book, shop.receipt())).toBe(isSettled);
+  },
+);
 
 it('takes back what is left of a piece, though its code tells the whole weight', async () => {
   const shop = openShop();

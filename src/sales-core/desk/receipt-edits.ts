@@ -29,7 +29,14 @@ import type { Journal } from '../journal/journal.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { atSoldPrices, findSold, hasSoldCodes, isOfSameSale, returnableByCode } from '../till/returns/find-sale.ts';
+import {
+  atSoldPrices,
+  findSold,
+  hasSoldCodes,
+  isOfSameSale,
+  returnableByCode,
+  withSaleOfCodes,
+} from '../till/returns/find-sale.ts';
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -84,8 +91,11 @@ export function createReceiptEdits(
         return await work(operations);
       } finally {
         const current = receipt.getState();
+        const edges = { journal, soldGoods, ac };
+        const priced = async () =>
+          (await withSaleOfCodes(edges, found, current)) ?? (await atSoldPrices(edges, current));
         // What was refused changes no price either.
-        const right = current === forgotten ? found : await atSoldPrices({ journal, soldGoods, ac }, current);
+        const right = current === forgotten ? found : await priced();
         if (right && right !== current) await operations.loadDeferredReceipt(right);
       }
     });

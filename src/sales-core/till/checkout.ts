@@ -72,7 +72,7 @@ import {
   findSale,
   findSaleOfCodes,
   findSaleOfGoods,
-  isBackMeanwhile,
+  isSaleSettled,
   noticeText,
   type PlannedReturn,
   piecesOn,
@@ -393,7 +393,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** What this register is known to have sold comes back at what was paid for it. Answers what else the codes have told. */
   async function takeKnownSale(operations: ReceiptOperations) {
-    if (!(await isBackMeanwhile(journal, receipt.getState()))) await operations.forgetFoundSale();
+    if (!(await isSaleSettled(journal, receipt.getState()))) await operations.forgetFoundSale();
     const current = receipt.getState();
     if (returnedSaleOf(current)) {
       const right = await atSoldPrices(returnEdges, current);

@@ -336,10 +336,42 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
 /** Whether codes tell the sale of a return; without any it is the one that the cashier has agreed to. */
 export const hasSoldCodes = (current: Receipt) => soldCodesOn(current).length > 0;
 
-/** Whether goods of the sale that the cashier has agreed to came back by another return: they are from no other sale. */
-export async function isBackMeanwhile(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt): Promise<boolean> {
+/**
+ * Whether goods without codes are from no other sale than the one that was found for them: a code has told it, or they came
+ * back by another return since the cashier has agreed to it.
+ */
+export async function isSaleSettled(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt): Promise<boolean> {
   const saleId = hasSoldCodes(current) ? undefined : returnedSaleOf(current);
-  return saleId !== undefined && (await findExcess(journal, current, saleId)) !== undefined;
+  if (saleId === undefined) return false;
+  const isTold = current.kind === 'OfflineReceipt' && current.isSaleTold === true;
+  return isTold || (await findExcess(journal, current, saleId)) !== undefined;
+}
+
+/**
+ * The rest of a return whose last code has just been taken out: it stays with the sale that was told by it and gave it its
+ * prices, also when that has come back meanwhile. Nothing where no code has told one.
+ */
+export async function withSaleOfCodes(
+  edges: Omit<Edges, 'askCashier'>,
+  before: Receipt,
+  current: Receipt,
+): Promise<OfflineReceipt | undefined> {
+  if (before.isDemand || current.isDemand || current.kind !== 'OfflineReceipt') return undefined;
+  if (returnedSaleOf(current) || current.positions.length === 0) return undefined;
+  if (!hasSoldCodes(before) || hasSoldCodes(current)) return undefined;
+  const goods = goodsOn(before);
+  const sales = await edges.journal.salesOfCodes(soldCodesOn(before).map(({ value }) => value));
+  const known = (await Promise.all(sales.map(({ id }) => edges.journal.saleWithReturns(id)))).filter((one) => !!one);
+  const kept = known.filter(({ sale, returns }) => findParts(returnableRows(sale, returns), goods));
+  const [told, ...others] =
+    kept.length > 0 ? kept : known.filter(({ sale }) => findParts(returnableRows(sale, []), goods));
+  if (!told) return undefined;
+  const { receipt } = (await matchSale(edges, current, told.sale)) ?? { receipt: current };
+  return withFields(receipt, {
+    ...{ returnedSaleId: told.sale.id, isSaleFound: true, soldCodes: undefined, description: current.description },
+    // From an opened pack several may have bought.
+    isSaleTold: others.length === 0 || undefined,
+  });
 }
 
 /**
