@@ -162,7 +162,7 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   declare readonly returnedSaleId?: string;
   /** The register has found that sale by the goods, when they were about to be paid for. */
   declare readonly isSaleFound?: boolean;
-  /** A code that has been taken out since has told that sale: nobody has to be asked whose it was. */
+  /** The customer's receipt or a code that has been taken out since has told that sale: nobody has to be asked whose it was. */
   declare readonly isSaleTold?: boolean;
   /** Of such a return: the codes that the customer has of each product, by its uuid. */
   declare readonly soldCodes?: ReadonlyMap<string, readonly string[]>;

@@ -169,6 +169,31 @@ it.each([
   },
 );
 
+it('keeps a return to the sale whose receipt the customer shows, if all of it is from there', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [bag, other] = [product({ price: 149 }), product({ price: 10 })];
+  const sales = new Map(
+    [bag, other].map(({ id }) => {
+      const positions = [{ id: parseId(id).uuid, quantity: 2, price: 14_900, sum: 26_800 }];
+      return [id, { id, payments: [], receipts: [], body: { document: { positions, giftCards: [] } } }];
+    }),
+  );
+  const journal = {
+    find: async ({ text }: { text: string }) => [{ id: text, kind: 'sale' }],
+    saleWithReturns: async (id: string) => ({ sale: sales.get(id), returns: [] }),
+  };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { takeSaleOf } = createReceiptEdits(ac, receipt, book, () => []);
+  await shop.changeMode(false);
+  await shop.addPosition(bag, new Quantity(decimal(2)));
+  const before = shop.receipt();
+  expect([await takeSaleOf(other.id), shop.receipt()]).toEqual([false, before]);
+  expect([await takeSaleOf(bag.id), shop.receipt().amount().toFixed()]).toEqual([true, '268']);
+  expect(shop.receipt()).toMatchObject({ returnedSaleId: bag.id });
+  expect(await isSaleSettled(book, shop.receipt())).toBe(true);
+});
+
 it('takes back what is left of a piece, though its code tells the whole weight', async () => {
   const shop = openShop();
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };

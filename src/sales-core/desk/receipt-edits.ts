@@ -36,6 +36,7 @@ import {
   isOfSameSale,
   returnableByCode,
   withSaleOfCodes,
+  withSaleOfReceipt,
 } from '../till/returns/find-sale.ts';
 import { keptByCode, piecesInPack } from '../till/returns/kept-by-code.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
@@ -64,7 +65,7 @@ export function pricingOf(receipt: Receipt, row: Editable) {
 
 export type DeskJournal = Pick<
   Journal,
-  'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
+  'find' | 'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
 >;
 
 /** What the windows do to the receipt, each in its turn. */
@@ -390,8 +391,19 @@ export function createReceiptEdits(
     tellAnswer(answer);
   }
 
+  /** The customer shows the receipt of what is on a return; false when its goods aren't all from there. */
+  const takeSaleOf = (code: string): Promise<boolean> =>
+    receipt.inTurn(async (operations) => {
+      const [operation] = await journal.find({ shiftId: '', text: code, limit: 1 });
+      const edges = { journal, soldGoods, ac };
+      const found = operation?.kind === 'sale' && (await withSaleOfReceipt(edges, receipt.getState(), operation.id));
+      if (found) await operations.loadDeferredReceipt(found);
+      return Boolean(found);
+    });
+
   return {
     turn,
+    takeSaleOf,
     soldAs,
     refusalOf,
     add,

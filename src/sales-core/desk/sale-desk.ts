@@ -205,6 +205,12 @@ export function createSaleDesk(edges: Edges) {
       if (fiscalSignOf(code)) {
         const { isDemand, positions } = receipt.getState();
         if (!isKept && !isDemand && positions.length === 0) return 'receipt';
+        if (!isKept && (await editor.takeSaleOf(code))) {
+          // Its money may go back another way.
+          closePayment();
+          showAlert({ type: 'success', duration: 5000, content: salePageTxt('code.receipt-taken') });
+          return 'added';
+        }
         showAlert({ duration: READING, content: salePageTxt('code.is-receipt') });
         return 'refused';
       }

@@ -161,6 +161,7 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: добавлено, пока был открыт прошлый чек, теперь в этом.',
     'code.left-open': '{name}: касса закрылась раньше, чем добавила этот товар. Теперь он в этом чеке.',
     'code.not-found': 'Товар с кодом {code} не найден.',
+    'code.receipt-taken': 'Продажа найдена: товары вернутся по этому чеку.',
     'code.is-receipt':
       'Это код чека, а не товара. Чтобы найти продажу, откройте «Историю операций» и отсканируйте его там.',
     'code.gift-card-asked': 'Проверяем подарочную карту, подождите…',
@@ -305,6 +306,7 @@ export const salePageTxt = createTxt({
     'code.kept-came': '{name}: oldingi chek ochiq boʻlganda qoʻshilgan, endi shu chekda.',
     'code.left-open': '{name}: kassa bu tovarni qoʻshishga ulgurmay yopilgan. Endi u shu chekda.',
     'code.not-found': '{code} kodli tovar topilmadi.',
+    'code.receipt-taken': 'Sotuv topildi: tovarlar shu chek boʻyicha qaytariladi.',
     'code.is-receipt':
       'Bu tovar emas, chek kodi. Savdoni topish uchun «Amallar tarixi»ni oching va kodni oʻsha yerda skanerlang.',
     'code.gift-card-asked': 'Sovgʻa kartasi tekshirilmoqda, kuting…',

@@ -240,7 +240,7 @@ export const saleTxt = createTxt({
     'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
     'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
     'return.compare-goods': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
-    'return.by-code': 'Нужную продажу сразу найдёт QR-код с чека: отсканируйте его в возврате до оплаты.',
+    'return.by-code': 'Нужную продажу сразу найдёт QR-код с чека: закройте это окно и отсканируйте его.',
     'return.no-other-receipt': 'Нет, другой чек',
     'return.no-more-receipts':
       'Других чеков с этим товаром в этой учётной записи нет. Если его продали в другой или на другой кассе, верните его там.',
@@ -625,7 +625,7 @@ export const saleTxt = createTxt({
       'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
     'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
     'return.compare-goods': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
-    'return.by-code': 'Kerakli sotuvni chekdagi QR-kod darhol topadi: uni qaytarishda toʻlovdan oldin skanerlang.',
+    'return.by-code': 'Kerakli sotuvni chekdagi QR-kod darhol topadi: bu oynani yoping va uni skanerlang.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
     'return.no-more-receipts':
       'Bu hisobda shu tovar bilan boshqa chek yoʻq. Agar u boshqa hisobda yoki boshqa kassada sotilgan boʻlsa, oʻsha yerda qaytaring.',

@@ -333,18 +333,30 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
   return current.positions.find((_, index) => !findParts(kept, goods.slice(0, index + 1)));
 }
 
-/** Whether codes tell the sale of a return; without any it is the one that the cashier has agreed to. */
-export const hasSoldCodes = (current: Receipt) => soldCodesOn(current).length > 0;
+const isTold = (current: Receipt) => current.kind === 'OfflineReceipt' && current.isSaleTold === true;
+
+/** Whether codes tell the sale of a return; without any it is the one that the cashier has agreed to, or was told before. */
+export const hasSoldCodes = (current: Receipt) => !isTold(current) && soldCodesOn(current).length > 0;
 
 /**
- * Whether goods without codes are from no other sale than the one that was found for them: a code has told it, or they came
+ * Whether goods are from no other sale than the one that was found for them: nobody has to be asked whose it was, or they came
  * back by another return since the cashier has agreed to it.
  */
 export async function isSaleSettled(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt): Promise<boolean> {
   const saleId = hasSoldCodes(current) ? undefined : returnedSaleOf(current);
-  if (saleId === undefined) return false;
-  const isTold = current.kind === 'OfflineReceipt' && current.isSaleTold === true;
-  return isTold || (await findExcess(journal, current, saleId)) !== undefined;
+  return saleId !== undefined && (isTold(current) || (await findExcess(journal, current, saleId)) !== undefined);
+}
+
+/** What is on a return as goods of the sale whose receipt the customer shows; nothing when they aren't all from there. */
+export async function withSaleOfReceipt(
+  edges: Omit<Edges, 'askCashier'>,
+  current: Receipt,
+  saleId: string,
+): Promise<OfflineReceipt | undefined> {
+  if (current.isDemand || returnedSaleOf(withoutFoundSale(current))) return undefined;
+  const { receipt } = (await matchSale(edges, current, { id: saleId })) ?? {};
+  const { description } = current;
+  return receipt && withFields(receipt, { description, isSaleFound: true, isSaleTold: true, soldCodes: undefined });
 }
 
 /**
