@@ -28,7 +28,7 @@ import {
 } from './payment.ts';
 import { paymentOrder } from './payment-order.fixture.ts';
 import { endCodeFx } from './qr-code.ts';
-import type { SalePayment } from './sale-payment.ts';
+import type { PaymentParts, SalePayment } from './sale-payment.ts';
 import { withdrawDemand } from './withdrawal.ts';
 
 beforeEach(() => {
@@ -142,6 +142,31 @@ test.each([
   }
   closePayment();
   expect($cashLeft.getState()).toBe(left);
+});
+
+test.each<[string, Partial<PaymentParts>, back: number]>([
+  ['by card', { noncash: 5000 }, 6000],
+  ['by an application', { eps: { type: 'PAYME', qrToken: '1' } }, 6000],
+  ['by QR code', { qr }, 6000],
+  ['partly in cash', { cash: 1000, noncash: 4000 }, 5000],
+  ['in cash', { cash: 5000 }, 0],
+])(
+  'a banknote that came to nothing goes back as far as the customer pays %s in the same window',
+  async (_, way, back) => {
+    open(refused, done);
+    await payWithEchequeFx({ cash: 6000, noncash: 0, debtSum: 0 });
+    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, ...way });
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: back });
+  },
+);
+
+test('a banknote that came to nothing beside a gift card counts for the whole sum without it', async () => {
+  open(refused);
+  applyGiftCard(4000);
+  await payWithEchequeFx({ cash: 2000, noncash: 0, debtSum: 0 });
+  expect($cash.getState()).toBe(1000);
+  appStore.dispatch(giftCardSlice.actions.clearGiftCard());
+  expect($cash.getState()).toBe(3000);
 });
 
 test('what one customer has paid is not kept for the next one, in whose payment another has come to nothing', async () => {

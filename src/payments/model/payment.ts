@@ -177,14 +177,13 @@ export const $cardTaken = createStore(kopecks(0))
   .on(cardCharged, (_, sum) => kopecks(sum))
   .reset(gone, paid, moneyPutAside, resetPayment);
 
-/** Typed for an attempt that came to nothing: it stands in its field until the payment is left. */
+/** Typed for an attempt that came to nothing: as long as it stands in its field, the next try in cash counts it there. */
 const changeRefused = createEvent<number>();
 const $typed = createStore(0)
   .on(changeRefused, (_, cash) => cash)
   .reset(gone, paid, moneyPutAside, resetPayment);
 /** What is in the cashier's hands of it, whether he leaves the payment or not. */
 export const $cashInHand = combine($cashTaken, $typed, (taken, typed) => kopecks(Math.max(taken, typed)));
-sample({ clock: closed, source: $typed, filter: (cash) => cash > 0, target: cashBrought });
 
 /** What was taken, while its receipt lies there and nobody pays it. */
 const whileLeft = (taken: typeof $cashTaken) =>
@@ -218,6 +217,8 @@ const windowAsked = sample({
     screen === 'MAIN' || (stage.kind === 'choosing' && isContactRight && !isCardAsked()),
   fn: (_, screen) => screen,
 });
+// The field shows another sum from here on, or none.
+sample({ clock: [closed, openPayment, $requiredSum.updates, windowAsked], source: $typed, target: cashBrought });
 sample({
   clock: goToScreen,
   source: echeque.$noEchequeError,
@@ -296,12 +297,14 @@ const untilSold =
 export const isPayingCode = (code: string): boolean =>
   !['closed', 'choosing'].includes($stage.getState().kind) && attempt?.parts.eps?.qrToken === toPayCode(code);
 
+const isInCash = ({ noncash, debtSum, qr, eps }: PaymentParts) => !noncash && !debtSum && !qr && !eps;
+
 /** Enter alone would go the way that has just been tried, not another one. */
 function isPlainWay(): boolean {
   const { order, parts } = attempt ?? {};
   if (!order || !parts || order !== $order.getState() || order.mustChoose) return false;
   if (order.back) return parts === order.back.parts;
-  return !parts.noncash && !parts.debtSum && !parts.qr && !parts.eps && !parts.isNonFiscal;
+  return isInCash(parts) && !parts.isNonFiscal;
 }
 
 /** By a card that another terminal has charged, or is to charge. */
@@ -373,6 +376,8 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
     }
     const otherCash = parts.isQrLate && heldUp?.order === order ? heldUp.parts.cash : 0;
     if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(otherCash));
+    // What a notice tells is not told again.
+    if (!isInCash(parts) && !otherCash) cashBrought($typed.getState());
     attempt = { order, parts, cash: parts.cash + otherCash };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
     const isWhole = parts.eps || parts.debtSum > 0;
