@@ -200,8 +200,14 @@ export function createCheckout(edges: CheckoutEdges) {
       return false;
     }
   };
-  // After the last shift nobody is served, though goods may lie on the receipt.
-  const untilServed = async () => (shiftManager.isOpen() ? untilIdle(receipt) : undefined);
+  async function untilServed() {
+    // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
+    await shiftManager
+      .settle()
+      .catch((failure: unknown) => logger.error('Касса не знает, чем кончилась смена', failure));
+    // After the last one nobody is served, though goods may lie on the receipt.
+    if (shiftManager.isOpen()) await untilIdle(receipt);
+  }
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside);
   const maybePaid = createMaybePaid(journal, askCashier);
   const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
@@ -811,8 +817,6 @@ export function createCheckout(edges: CheckoutEdges) {
      */
     async leaveToTotals(slip: string | undefined, isShared = false): Promise<void> {
       await journal.commit(leaveToTotals(slip, isShared));
-      // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
-      await shiftManager.settle();
       await notices.showWhenIdle();
     },
 
