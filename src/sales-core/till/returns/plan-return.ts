@@ -180,7 +180,11 @@ export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): B
       const codesOfRow = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
       const part = Math.min(left[index]!, missing, isByCode ? Math.round(ofCode * codesOfRow.length) : missing);
       if (part === 0) continue;
-      parts.push({ row, quantity: part / 1000, marks: codesOfRow });
+      // What was added bit by bit costs no kopeck more than at once.
+      const place = codesOfRow.length > 0 ? -1 : parts.findIndex((other) => other.row === row);
+      const before = parts[place];
+      if (before) parts[place] = { ...before, quantity: (thousandths(before.quantity) + part) / 1000 };
+      else parts.push({ row, quantity: part / 1000, marks: codesOfRow });
       left[index]! -= part;
       missing -= part;
     }

@@ -109,6 +109,9 @@ describe('what the customer still has', () => {
     ]);
     // Two glasses out of one keg.
     const glasses = [row('a', 0.5, 100, ['x']), row('a', 1, 190, ['x'])];
+    // Scanned one by one.
+    const bags = findParts([row('a', 2, 26_467)], [row('a', 1, 0), row('a', 1, 0)]);
+    expect(bags?.map((part) => priceOf(part.row, part.quantity))).toEqual([26_467]);
     expect(findParts(glasses, [row('a', 0.7, 0, ['x'])])?.map(({ quantity }) => quantity)).toEqual([0.5, 0.2]);
     // Sold twice, the dearer one stands on the return.
     expect(findParts([row('a', 1, 90), row('a', 2, 200)], [{ id: 'a', quantity: 1, amount: 100 }])).toMatchObject([
