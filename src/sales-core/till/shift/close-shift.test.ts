@@ -6,7 +6,7 @@ import { closeShift } from './close-shift.ts';
 
 const whileShiftCloses = (close: () => Promise<void>) => close();
 const OPEN = { getState: () => ({ positions: [{}] }), isHeld: () => false };
-const CALM = { countDrawer: async () => {}, upToDate: async () => {} };
+const CALM = { countDrawer: async () => {}, upToDate: async () => {}, settle: async () => {}, isOpen: () => true };
 const nothing = async () => 0 as never;
 const nextQuestion = () => vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
 
@@ -100,4 +100,25 @@ test('the cashier names what he takes for the drawer that holds all of the shift
     [85_000, expect.stringMatching(/теперь 850,00/)],
   ]);
   expect(close.mock.calls).toEqual([[85_000]]);
+});
+
+test('no cash is named for a shift whose close has succeeded without an answer', async () => {
+  let isOpen = true;
+  const askPayout = vi.fn(nothing);
+  const settle = async () => {
+    isOpen = false;
+  };
+  await closeShift(
+    {
+      getDesk: () => ({
+        receipt: { getState: () => ({ positions: [] }) },
+        checkout: { finishBeforeClose: async () => true },
+        whileShiftCloses,
+      }),
+      recover: async () => {},
+      shiftManager: { ...CALM, settle, isOpen: () => isOpen },
+    } as unknown as Parameters<typeof closeShift>[0],
+    askPayout,
+  );
+  expect(askPayout).not.toHaveBeenCalled();
 });

@@ -15,7 +15,7 @@ interface Edges {
   recover(): Promise<void>;
   readonly shiftManager: Pick<
     ShiftManager,
-    'close' | 'countDrawer' | 'cutOffClose' | 'forgetClose' | 'store' | 'upToDate'
+    'close' | 'countDrawer' | 'cutOffClose' | 'forgetClose' | 'isOpen' | 'settle' | 'store' | 'upToDate'
   >;
   showReceipt(): void;
 }
@@ -80,6 +80,9 @@ async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayou
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
+  // A close whose answer was lost may end only now: no cash is taken out of a shift that is over.
+  await edges.shiftManager.settle();
+  if (!edges.shiftManager.isOpen()) return endReceipt();
   const payout = await namePayout(edges.shiftManager, askPayout);
   if (payout === undefined) return;
   // A code may have been paid meanwhile.
