@@ -268,18 +268,24 @@ test('money of a code whose receipt was sold for cash is owed with the time and 
   expect(await program.journal.notices()).toMatchObject([{ kind: 'owed', at: expect.any(Number), receipt }]);
 });
 
-test('a code is sold at once when the cashier has brought its receipt back himself', async () => {
-  vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
-  vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
-  await add();
-  await program.openPayment();
-  await showCode(10_000);
-  const open = program.shop.receipt();
-  program = await startProgram({ ...outside.begin(), askCashier: async () => true });
-  await program.shop.loadDeferredReceipt(open);
-  await program.followCodes();
-  expect([await owed(), await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
-});
+test.each([false, true])(
+  'a code is sold at once when the cashier has brought its receipt back himself (less one good: %s)',
+  async (isLess) => {
+    vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
+    vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+    await add();
+    await add(product({ vat: 20 }));
+    await program.openPayment();
+    await showCode(20_000);
+    const open = program.shop.receipt();
+    program = await startProgram({ ...outside.begin(), askCashier: async () => true });
+    await program.shop.loadDeferredReceipt(open);
+    if (isLess) await program.shop.deletePosition(1);
+    await program.followCodes();
+    expect([await owed(), await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
+    expect((await program.journal.recentSales(1))[0]?.body.document.sum).toBe(20_000);
+  },
+);
 
 /** A code whose end nobody knows was shown before the program began anew; its receipt is in the cashier's hands again. */
 async function leaveCode(askCashier: Life['askCashier']) {

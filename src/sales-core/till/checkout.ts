@@ -229,6 +229,8 @@ export function createCheckout(edges: CheckoutEdges) {
           leaveThanks();
           await letGoInTurn(draft);
         }
+        // He has paid for what was taken off since, too.
+        if (lacksOf(draft)) await receipt.inTurn((operations) => operations.reset(true));
         // The cashier may have brought it back himself.
         if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
         await open();
@@ -240,6 +242,12 @@ export function createCheckout(edges: CheckoutEdges) {
   function addedTo(draft: string): Kept['added'] {
     const current = receipt.getState();
     return current.kind !== 'FinalReceipt' && isShown(receipt, draft) ? addedSince(current, draft) : undefined;
+  }
+
+  function lacksOf(draft: string): boolean {
+    const current = receipt.getState();
+    if (current.kind === 'FinalReceipt' || !isShown(receipt, draft)) return false;
+    return addedSince(readReceipt(draft), writeReceipt(current)) !== undefined;
   }
 
   /** What is paid leaves the receipt, and the next one begins with what else is on it. */
