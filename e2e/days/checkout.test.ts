@@ -268,9 +268,13 @@ test('money of a code whose receipt was sold for cash is owed with the time and 
   expect(await program.journal.notices()).toMatchObject([{ kind: 'owed', at: expect.any(Number), receipt }]);
 });
 
-test.each([false, true])(
-  'a code is sold at once when the cashier has brought its receipt back himself (less one good: %s)',
-  async (isLess) => {
+test.each([
+  [false, false],
+  [true, false],
+  [true, true],
+])(
+  'a code is sold at once when the cashier has brought its receipt back himself (less one good: %s, to be paid: %s)',
+  async (isLess, isOpen) => {
     vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('оплачен'));
     vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
     await add();
@@ -281,6 +285,7 @@ test.each([false, true])(
     program = await startProgram({ ...outside.begin(), askCashier: async () => true });
     await program.shop.loadDeferredReceipt(open);
     if (isLess) await program.shop.deletePosition(1);
+    if (isOpen) await program.openPayment();
     await program.followCodes();
     expect([await owed(), await left()]).toEqual([[], [{ kind: 'sale', state: 'done' }]]);
     expect((await program.journal.recentSales(1))[0]?.body.document.sum).toBe(20_000);

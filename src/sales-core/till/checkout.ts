@@ -30,7 +30,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
-import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -54,7 +54,7 @@ import { findSlip } from './find-slip.ts';
 import { adviceOnUnsold, followOrder } from './follow-order.ts';
 import { type Intake, planIntake } from './intake.ts';
 import { markObstacle } from './mark-obstacle.ts';
-import { addedSince, createMaybePaid } from './maybe-paid.ts';
+import { addedSince, createMaybePaid, takenOutSince } from './maybe-paid.ts';
 import { createNotices, type PayBack } from './notices.ts';
 import { orderRows } from './ordered-goods.ts';
 import { afterPayment, createPaidCodes } from './paid-codes.ts';
@@ -230,7 +230,10 @@ export function createCheckout(edges: CheckoutEdges) {
           await letGoInTurn(draft);
         }
         // He has paid for what was taken off since, too.
-        if (lacksOf(draft)) await receipt.inTurn((operations) => operations.reset(true));
+        const current = receipt.getState();
+        if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
+          await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
+        }
         // The cashier may have brought it back himself.
         if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
         await open();
@@ -242,12 +245,6 @@ export function createCheckout(edges: CheckoutEdges) {
   function addedTo(draft: string): Kept['added'] {
     const current = receipt.getState();
     return current.kind !== 'FinalReceipt' && isShown(receipt, draft) ? addedSince(current, draft) : undefined;
-  }
-
-  function lacksOf(draft: string): boolean {
-    const current = receipt.getState();
-    if (current.kind === 'FinalReceipt' || !isShown(receipt, draft)) return false;
-    return addedSince(readReceipt(draft), writeReceipt(current)) !== undefined;
   }
 
   /** What is paid leaves the receipt, and the next one begins with what else is on it. */
@@ -526,7 +523,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (typeof paid === 'string') return refuse(paid);
       if (!paid) return undefined;
       const paidBefore = { cash: cashPaid(paid), isByCard: cardRecorded(paid) > 0 };
-      const gone = addedSince(readReceipt(paid.draft!), writeReceipt(current));
+      const gone = takenOutSince(current, paid.draft!);
       const takenOut = gone && goodsText(writeReceipt(gone)).replaceAll('\n', ', ');
       Object.assign(kept, { paidBefore, takenOut, added: addedSince(current, paid.draft!) } satisfies Kept);
       await edges.takeOutOfAside(paid.draft!);

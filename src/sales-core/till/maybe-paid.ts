@@ -5,7 +5,7 @@ import { Cash } from '#receipt/paid-sum.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type OnlineReceipt, orderOf, returnedSaleOf } from '#receipt/receipts.ts';
-import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, type OpenRow, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -108,6 +108,10 @@ export function addedSince(current: OpenReceipt, draft: string): OfflineReceipt 
   const fields = { positions, bonusToSpend: undefined, ...(isOrderSold && WITHOUT_ORDER) };
   return withoutFixedDiscount(withFields(editable, fields as Partial<typeof editable>));
 }
+
+/** What a kept receipt holds, and the open one no longer. */
+export const takenOutSince = (current: OpenReceipt, draft: string) =>
+  addedSince(readReceipt(draft), writeReceipt(current));
 
 /** Whether the current receipt is the one that the module may have registered; "maybe": only the cashier can tell. */
 function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast = false): boolean | 'maybe' {

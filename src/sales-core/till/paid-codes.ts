@@ -6,7 +6,7 @@ import { $order, $stage, isBehindThanks, leaveThanks, payWithEchequeFx } from '#
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
-import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -18,7 +18,7 @@ import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { OrderSold } from './follow-order.ts';
-import { addedSince } from './maybe-paid.ts';
+import { takenOutSince } from './maybe-paid.ts';
 import { goodsText, isShown } from './show-again.ts';
 
 const DAY = 86_400_000;
@@ -253,7 +253,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         // What was put aside its own customer goes on with.
         if (draft === undefined || asideAt !== undefined || isCodeShown(operationId)) continue;
         if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
-        const hasAll = !addedSince(readReceipt(draft), writeReceipt(receipt));
+        const hasAll = !takenOutSince(receipt, draft);
         if (!hasAll || !(await edges.mayReturn(at))) continue;
         const isKnownPaid = isSeenPaid ? undefined : await askService(code);
         if (isKnownPaid === false) continue;
