@@ -191,6 +191,7 @@ it('gives back the agreed discounts that the service has dropped, and names no s
   await press('Control+Delete');
   await shows('receipt-total', '144,99');
   await gone('Скидка снята');
+  await see('Прежняя скидка снова действует');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('F4');
   await shows('total-pay', 'Сумма чека 161,10');

@@ -53,6 +53,7 @@ export function createAgreedDiscounts(
   /** What was agreed holds again, where the row is still the same and the buyer has no discount of his own. */
   async function takeBackOver(operations: ReceiptOperations) {
     let isWhole = true;
+    const isAgreed = agreed.ofRows.length > 0 || !agreed.ofReceipt.value.eq(0);
     for (const { id, quantity, price, discount } of agreed.ofRows) {
       const { positions } = receipt.getState();
       const place = positions.findIndex((row) => row.id === id);
@@ -64,7 +65,10 @@ export function createAgreedDiscounts(
     }
     agreed = { ...agreed, ofRows: [] };
     if (!agreed.ofReceipt.value.eq(0)) await giveWanted(operations);
-    if (isWhole) takeBack(gone);
+    if (!isWhole) return;
+    takeBack(gone);
+    // The next buyer may be another one.
+    if (isAgreed) tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('buyer.discount-back') });
   }
 
   /** Within a turn of the receipt: names its buyer, or nobody. */

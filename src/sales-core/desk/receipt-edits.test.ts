@@ -32,17 +32,22 @@ it('takes beer back whatever else of its keg has come back before', async () => 
   expect(shop.receipt().positions.map(({ quantity }) => Number(quantity))).toEqual([1.5]);
 });
 
-it('says once that the next piece does not have the price that was agreed for the row before', async () => {
-  const shop = openShop();
+it.each([
+  ['price', 'прежняя по 33,33'],
+  ['discount', 'прежняя по 90,00'],
+])('says once that the next piece does not have the %s that was agreed for the row before', async (agreed, words) => {
+  const shop = openShop({ usesEditorMerge: true });
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
   const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
   const { add } = createReceiptEdits(ac, receipt, book, () => []);
   const tins = product({ name: 'Тушёнка' });
-  const told = vi.mocked(tellOfReceipt);
-  await add(tins, new Quantity(decimal(150)), { price: decimal(33.33) });
+  const told = vi.mocked(tellOfReceipt).mockClear();
+  const own =
+    agreed === 'price' ? { price: decimal(33.33) } : { discount: { type: 'PERCENT', value: decimal(10) } as const };
+  await add(tins, new Quantity(decimal(150)), own);
   expect(told).not.toHaveBeenCalled();
   for (const _ of [1, 2]) await add(tins, new Quantity(decimal(24)));
-  expect(told.mock.calls).toMatchObject([[{ content: expect.stringMatching(/Тушёнка: .* прежняя по 33,33/) }]]);
+  expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining(words) }]]);
 });
 
 it('leaves tobacco at the price of each pack', async () => {

@@ -183,12 +183,16 @@ export function createReceiptEdits(
     const { isDemand, positions } = receipt.getState();
     const added = positions.at(-1);
     if (!isDemand || !added || positions.length === before.length || !added.price.eq(item.itemPrice(ac))) return;
-    const agreed = (before as readonly Editable[]).findLast(
-      ({ assortment, pack, price }) =>
-        assortment.id === item.id && pack?.id === added.pack?.id && !price.eq(added.price),
-    );
-    if (!agreed) return;
-    const [price, other] = [added, agreed].map((row) => priceInText(toKopecks(row.price)));
+    const priceNow = (row: Editable) => {
+      const isReduced = row.kind === 'OfflinePosition' && row.subAmount.gt(0);
+      return priceInText(toKopecks(isReduced ? row.price.times(row.amount).div(row.subAmount) : row.price));
+    };
+    const price = priceNow(added);
+    const other = (before as readonly Editable[])
+      .filter(({ assortment, pack }) => assortment.id === item.id && pack?.id === added.pack?.id)
+      .map(priceNow)
+      .findLast((agreed) => agreed !== price);
+    if (other === undefined) return;
     const content = salePageTxt('price.other-row', { name: item.name, price, other });
     tellOfReceipt({ type: 'info', duration: 10_000, content });
   }

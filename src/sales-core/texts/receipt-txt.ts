@@ -177,6 +177,7 @@ export const salePageTxt = createTxt({
     'buyer.has-prepaid':
       'В чеке предоплата, её внёс покупатель {name}. Чтобы продать другому, сначала отложите этот чек.',
     'buyer.discount-gone': 'Скидка снята: покупателю с баллами её считает сервис.',
+    'buyer.discount-back': 'Прежняя скидка снова действует.',
     'code.other-sum': 'Товар добавлен, сумма изменилась. Откройте оплату ещё раз.',
     'code.while-paying': 'Оплата ещё не закончена. Отсканируйте товар после неё.',
     'code.take-out': 'эту упаковку продавать нельзя. Чтобы убрать её, откройте позицию и отсканируйте код ещё раз.',
@@ -322,6 +323,7 @@ export const salePageTxt = createTxt({
     'buyer.has-prepaid':
       'Chekda oldindan toʻlov bor, uni xaridor {name} toʻlagan. Boshqaga sotish uchun avval bu chekni keyinga qoldiring.',
     'buyer.discount-gone': 'Chegirma olib tashlandi: ballari bor xaridorga uni servis hisoblaydi.',
+    'buyer.discount-back': 'Avvalgi chegirma yana amal qiladi.',
     'code.other-sum': 'Tovar qoʻshildi, summa oʻzgardi. Toʻlovni qaytadan oching.',
     'code.while-paying': 'Toʻlov hali tugamagan. Tovarni undan keyin skanerlang.',
     'code.take-out': 'bu qadoqni sotib boʻlmaydi. Olib tashlash uchun pozitsiyani ochib, kodni yana skanerlang.',

@@ -169,6 +169,9 @@ it('goes on by Enter from what was chosen, by mouse or by keys', async () => {
   await userEvent.keyboard('2');
   await new Promise((resolve) => setTimeout(resolve, 80));
   await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: /^Вернуть/ })).toHaveFocus();
+  expect(onReturn.mock.calls).toHaveLength(1);
+  await userEvent.keyboard('{Enter}');
   await expect.poll(() => onReturn.mock.calls).toHaveLength(2);
   expect(onReturn.mock.lastCall).toEqual([
     new Map([

@@ -219,7 +219,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
                     value={formatQuantity(part.quantity)}
                     error={part.quantity > row.quantity ? '' : undefined}
                     onChange={(text) => changeQuantity(index, text)}
-                    onSubmit={goOn}
+                    // Of several goods more may come back: it ends the number, and the next one pays.
+                    onSubmit={rows.length > 1 ? () => submitRef.current?.focus() : goOn}
                   />
                 )}
               </div>
