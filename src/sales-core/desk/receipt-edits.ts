@@ -181,11 +181,11 @@ export function createReceiptEdits(
   function tellOtherPrice({ positions: before }: Receipt, item: Item) {
     if (item.imprint.markType === MarkType.TOBACCO) return;
     const { isDemand, positions } = receipt.getState();
-    const added = positions.at(-1);
+    const added = (positions as readonly Editable[]).at(-1);
     if (!isDemand || !added || positions.length === before.length || !added.price.eq(item.itemPrice(ac))) return;
     const priceNow = (row: Editable) => {
-      const isReduced = row.kind === 'OfflinePosition' && row.subAmount.gt(0);
-      return priceInText(toKopecks(isReduced ? row.price.times(row.amount).div(row.subAmount) : row.price));
+      const percent = row.kind === 'OfflinePosition' ? row.discountPercent(row.discount) : 0;
+      return priceInText(toKopecks(row.price.times(new Decimal(100).minus(percent)).div(100)));
     };
     const price = priceNow(added);
     const other = (before as readonly Editable[])
