@@ -174,14 +174,14 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
-    /** The sums that have left the drawer in this shift, for a reason that begins so. */
-    payouts: async (shiftId: string, reason: string): Promise<Kopecks[]> =>
+    /** The sums that were put in or taken out in this shift, for a reason that begins so. */
+    cashMoved: async (kind: 'cash-in' | 'cash-out', shiftId: string, reason: string): Promise<Kopecks[]> =>
       (
         await select<{ cash: Kopecks }>(
-          "state = 'done' AND kind = 'cash-out' AND shift_id = ? AND instr(obj ->> 'comment', ?) = 1",
-          ...[shiftId, reason],
+          "state = 'done' AND kind = ? AND shift_id = ? AND instr(obj ->> 'comment', ?) = 1",
+          ...[kind, shiftId, reason],
         )
-      ).map(({ cash }) => kopecks(-cash)),
+      ).map(({ cash }) => kopecks(Math.abs(cash))),
 
     async debtOf(buyerId: string): Promise<Kopecks> {
       const { sql, params } = debtOf(buyerId);

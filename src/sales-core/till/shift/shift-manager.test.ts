@@ -14,8 +14,11 @@ import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
 import { saveOperation } from '../../journal/operations.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
+import { tellCashier } from '../../tell-cashier.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { createShiftManager, type ShiftEdges, type ShiftManager } from './shift-manager.ts';
+
+vi.mock('../../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellCashier: vi.fn() }));
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -126,6 +129,9 @@ describe('the end of the program', () => {
           const again = await start(told, { askCashier });
           await again.settle();
           await expectAgreement(world);
+          // The change that was put in for a shift isn't forgotten.
+          const moves = await world.database.all("SELECT 1 FROM operation WHERE kind = 'cash-in'", []);
+          expect(moves.length > 0).toBe(again.store.state.shift !== undefined);
           await again.close(kopecks(0));
           await expectAgreement(world);
         }
@@ -153,6 +159,26 @@ it('believes the register, not the answer', async () => {
       await expectAgreement(world);
     }
   }
+});
+
+it('says that the change for a new shift is not booked, and goes on without it', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let hasPaper = false;
+  const send = (async (name, ...payload) => {
+    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
+    return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+  }) as SendToRegister;
+  const manager = await start(world, { register: { isNeeded: () => true, send } });
+  vi.mocked(tellCashier).mockClear();
+  await manager.open(kopecks(30_000));
+  expect(tellCashier).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ message: expect.stringMatching(/бумага.*300,00 не внесены/) }),
+  );
+  hasPaper = true;
+  await manager.ready(true);
+  expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
+  await expectAgreement(world);
 });
 
 it('pays out once for a close that takes two attempts, unless the cashier takes more', async () => {

@@ -17,6 +17,7 @@ import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
+import { explain, Refusal, tellCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhileCardUnclear } from '../refuse-while-paying.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
@@ -104,7 +105,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
   async function payoutsOf(shift: Shift | undefined): Promise<Kopecks[]> {
-    return isRunning(shift) ? journal.payouts(shift.id, coreTxt('shift.closing-payout')) : [];
+    return isRunning(shift) ? journal.cashMoved('cash-out', shift.id, coreTxt('shift.closing-payout')) : [];
   }
 
   async function refresh() {
@@ -163,8 +164,29 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
   async function settle() {
+    await settleAsked();
+    await putDeposit();
+  }
+
+  async function settleAsked() {
     await settleShift();
     await drawer.settle();
+  }
+
+  /** Once: if it fails, the cashier reads that he has to put it in anew, and sells. */
+  async function putDeposit() {
+    const { shift } = store.state;
+    if (!isRunning(shift) || !shift.deposit) return;
+    const { deposit, ...rest } = shift;
+    const reason = coreTxt('shift.opening-deposit');
+    const forget = () => commit(saveShift(rest));
+    if ((await journal.cashMoved('cash-in', shift.id, reason)).length > 0) return forget();
+    await drawer.move('cash-in', deposit, reason, cashier()).catch(async (failure: unknown) => {
+      if ((await journal.openCashMoves()).length > 0) throw failure;
+      const missing = coreTxt('shift.deposit-missing', { sum: priceInText(deposit) });
+      tellCashier(new Refusal(`${explain(failure)} ${missing}`, { cause: failure }));
+    });
+    await forget();
   }
 
   async function settleShift() {
@@ -223,17 +245,22 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** `deposit`: what the cashier puts in, seeing what lies there; nobody has asked him when it is absent. */
   async function open(deposit?: Kopecks) {
-    await settle();
+    await settleAsked();
     if (!isRunning(store.state.shift)) {
       await drawer.count(deposit === undefined);
       const number = (store.state.shift?.number ?? 0) + 1;
-      await commit(saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open' }));
+      await commit(
+        saveShift({ id: appRandomUUID(), number, openedAt: Date.now(), asked: 'open', deposit: deposit || undefined }),
+      );
       const command = Settings.get.rules.hasFiscalModule ? 'shift' : 'ensureShift';
       const failure = await register.attempt(() => register.send(command, { cashier: cashier() }));
-      await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+      await settleAsked().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
+    } else if (deposit !== undefined) {
+      // He was told that the shift hadn't opened, and says anew what he puts in.
+      await commit(saveShift({ ...store.state.shift, deposit }));
     }
-    if (deposit) await moveCash('cash-in', deposit, coreTxt('shift.opening-deposit'));
+    await putDeposit();
   }
 
   /** Nobody gets more cash than there is, whatever for. */
@@ -259,7 +286,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** Nearly every sale finds nothing left behind, and both shifts open and young: what tells so is asked for together. */
   async function isReady(): Promise<boolean> {
     const { shift } = store.state;
-    if (!register.tellsState() || !isRunning(shift) || shift.asked) return false;
+    if (!register.tellsState() || !isRunning(shift) || shift.asked || shift.deposit) return false;
     const there = Promise.all([register.send('isOpenedShift'), register.send('shiftExceeds24Hours')]);
     // What was left behind is settled first, even if the register is silent until it has finished that.
     there.catch(() => {});
