@@ -38,13 +38,14 @@ import {
   forgetDraft,
   forgetOrder,
   forgetReceipt,
-  KEPT_NUMBERS,
   keepDraft,
   keepNumber,
   type NotedDrawer,
+  NUMBERS,
   OPEN_WITH_ASIDE,
   type Operation,
   removeOperation,
+  type ShiftNumbers,
   saveOperation,
   saveSale,
   saveSteps,
@@ -201,9 +202,9 @@ export function createJournal(database: CoreDatabase) {
       const figures = rows.map(({ kind, ...row }) => [kind, { ...row, apps: appsOf(kind) }]);
       return { ...NO_FIGURES, ...Object.fromEntries(figures) };
     },
-    async keptNumbers(shiftId: string): Promise<number> {
-      const [row] = await database.all(KEPT_NUMBERS, [shiftId]);
-      return (row as { count: number }).count;
+    async numbers(shiftId: string): Promise<ShiftNumbers> {
+      const [row] = await database.all(NUMBERS, [shiftId, shiftId]);
+      return row as ShiftNumbers;
     },
     /** No money has moved here yet. */
     isNew: async () => (await select('true LIMIT 1')).length === 0,

@@ -133,11 +133,20 @@ export const keepNumber = ({ id: saleId, shiftId, at }: Sale): Statement =>
     ...{ cash: kopecks(0), noncash: kopecks(0), obj: { saleId } },
   });
 
-/** The numbers of a shift that none of its operations bears. */
-export const KEPT_NUMBERS = `
-  SELECT count(DISTINCT obj ->> 'saleId') AS count FROM operation AS number
-  WHERE shift_id = ? AND state = 'done' AND kind = 'number'
-    AND NOT EXISTS (SELECT 1 FROM operation WHERE id = number.obj ->> 'saleId')`;
+export interface ShiftNumbers {
+  /** How many none of its operations bears: their receipts may be registered. */
+  readonly kept: number;
+  /** The highest of its newest operations, which may wait for their end. */
+  readonly last: number;
+}
+
+export const NUMBERS = `
+  SELECT (SELECT count(DISTINCT obj ->> 'saleId') FROM operation AS number
+    WHERE shift_id = ? AND state = 'done' AND kind = 'number'
+      AND NOT EXISTS (SELECT 1 FROM operation WHERE id = number.obj ->> 'saleId')) AS kept,
+    (SELECT coalesce(max(CAST(substr(name, instr(name, '-') + 1) AS INTEGER)), 0) FROM (
+      SELECT obj ->> '$.body.document.name' AS name FROM operation
+      WHERE shift_id = ? AND kind IN (${DEAL_KINDS}) ORDER BY at DESC LIMIT 5)) AS last`;
 
 /** What is open of a kind, with when its receipt was put aside, where that still waits. */
 export const OPEN_WITH_ASIDE = `

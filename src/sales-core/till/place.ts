@@ -34,14 +34,14 @@ export function ownTaxation({
 
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
-  { shift, figures, keptNumbers }: ShiftManager['store']['state'],
+  { shift, figures, numbers }: ShiftManager['store']['state'],
   ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>,
 ): Place | undefined {
   if (!shift) return undefined;
-  const number = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, keptNumbers + 1);
+  const taken = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, numbers.kept);
   return {
     shiftId: shift.id,
-    name: `${shift.number}-${number}`,
+    name: `${shift.number}-${Math.max(taken, numbers.last) + 1}`,
     seller: {
       payerVat: ac.isVatPayer(),
       vatRates: Settings.get.rules.vatRates,

@@ -6,15 +6,17 @@ import { ServicePath } from '#api/contract.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { PayType } from '#shared/domain/receipt-rules.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
-import { saveOperation } from '../../journal/operations.ts';
+import { removeOperation, saveOperation } from '../../journal/operations.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
+import { nextPlace } from '../place.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { createShiftManager, type ShiftEdges, type ShiftManager } from './shift-manager.ts';
 
@@ -509,6 +511,24 @@ it('sums up the shift from its operations', async () => {
   expect((await journal.figures(shift!.id, true)).return.apps).toEqual([{ name: 'Uzum', sum: 900 }]);
   expect(figures['cash-in'].total).toBe(10_000);
   expect([cashProceeds(figures), drawer]).toEqual([4000, 14_000]);
+
+  const seller = {
+    retailHasFR: () => true,
+    isVatPayer: () => true,
+    localSettings: {},
+  } as unknown as ApplicationContext;
+  const nextName = () => nextPlace(manager.store.state, seller)?.name;
+  expect(nextName()).toBe('1-7');
+  // One that waits for its end has taken it, and the next one stays where it is when that comes to nothing.
+  const waiting = { id: 'waits', shiftId: shift!.id, kind: 'sale', state: 'open', at: Date.now() + 1 } as const;
+  const named = (name: string) => ({ cash: kopecks(0), noncash: kopecks(0), obj: { body: { document: { name } } } });
+  await journal.commit(saveOperation({ ...waiting, ...named('1-7') }));
+  await vi.waitFor(() => expect(nextName()).toBe('1-8'));
+  await journal.commit(
+    saveOperation({ ...waiting, id: 'next', state: 'done', ...named('1-8') }),
+    removeOperation('waits'),
+  );
+  await vi.waitFor(() => expect(nextName()).toBe('1-9'));
 });
 
 it('closes the shift while the terminal still compares its totals, and says when it could not', async () => {

@@ -16,6 +16,7 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
+import type { ShiftNumbers } from '../../journal/operations.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { explain, Refusal, tellCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
@@ -60,8 +61,7 @@ type State = {
   /** The newest one, open or closed. */
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
-  /** Taken by receipts that may be registered, and belong to no operation. */
-  readonly keptNumbers: number;
+  readonly numbers: ShiftNumbers;
   readonly drawer: Kopecks;
   /** By closes of this shift that have come to nothing. */
   readonly paidOut: Kopecks;
@@ -87,7 +87,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, removeDeferred, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
-    keptNumbers: 0,
+    numbers: { kept: 0, last: 0 },
     drawer: kopecks(0),
     paidOut: kopecks(0),
     cashOfOthers: kopecks(0),
@@ -111,9 +111,9 @@ export async function createShiftManager(edges: ShiftEdges) {
   async function refresh() {
     const shifts = await journal.newestShifts();
     const [shift] = shifts;
-    const [figures, keptNumbers, drawer, payouts, cashOfOthers] = await Promise.all([
+    const [figures, numbers, drawer, payouts, cashOfOthers] = await Promise.all([
       journal.figures(shift?.id ?? '', Settings.get.rules.paysByApplication),
-      journal.keptNumbers(shift?.id ?? ''),
+      journal.numbers(shift?.id ?? ''),
       journal.drawer(),
       payoutsOf(shift),
       journal.cashOfOthers(shift?.id ?? ''),
@@ -122,7 +122,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
     const isOld = isRunning(shift) && shift.id === foundOld && shift.id !== keptOld;
     const paidOut = kopecks(payouts.reduce((total, sum) => total + sum, 0));
-    store.setState({ shift, figures, keptNumbers, drawer, paidOut, cashOfOthers, isReconciliationMissing, isOld });
+    store.setState({ shift, figures, numbers, drawer, paidOut, cashOfOthers, isReconciliationMissing, isOld });
     onDrawer(drawer);
   }
 
