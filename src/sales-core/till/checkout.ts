@@ -439,11 +439,12 @@ export function createCheckout(edges: CheckoutEdges) {
       const { kind, name } = recognised;
       const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
       const ofPack = isMaybeOfPack && saleTxt('return.unsold-of-pack');
+      const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
+      const show = () => row && edges.showRow(row.id);
       // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
       if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
-        const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
         const advice = [saleTxt('return.unsold-in-module', { name }), ofPack].filter(Boolean).join(' ');
-        return { excess: { advice, show: () => row && edges.showRow(row.id) } };
+        return { excess: { advice, show } };
       }
       const priceOfPiece = isMaybeOfPack && saleTxt('return.unsold-piece-price');
       const isTaken = await askCashier({
@@ -452,6 +453,8 @@ export function createCheckout(edges: CheckoutEdges) {
         yes: saleTxt(`return.${kind}-yes`),
         no: saleTxt('return.unsold-no'),
       });
+      // It is the next to be deleted.
+      if (isTaken === false) show();
       return isTaken ? {} : undefined;
     }
     const current = receipt.getState();
