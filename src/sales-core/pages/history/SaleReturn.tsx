@@ -10,7 +10,7 @@ import { noticeText } from '../../till/returns/find-sale.ts';
 import { isRecorded, type Known, planReturn, type ReturnPlan } from '../../till/returns/plan-return.ts';
 import { type BackRow, glassOf, isCodeShared, packOfCodes } from '../../till/returns/return-receipt.ts';
 import { returnTerminal } from '../../till/returns/return-terms.ts';
-import { returnableRows } from '../../till/returns/take-back.ts';
+import { paidForOne, returnableRows } from '../../till/returns/take-back.ts';
 import type { PageProps } from '../page-props.ts';
 import type { OpenOperation } from './open-operation.ts';
 import { startReturn } from './start-return.ts';
@@ -56,7 +56,7 @@ export function SaleReturn({ workstation, openPage, open, known, onClose }: Prop
           name: glass ? `${name} (${glass.name})` : name,
           tap: row.keg?.note,
           quantity,
-          price: row.sum / quantity,
+          price: glass ? row.sum / quantity : paidForOne(row),
           codes: row.marks ?? [],
           piecesOfCode: packOfCodes(row, imprint)?.quantity.toNumber(),
           isCodeShared: isCodeShared(row, imprint),

@@ -15,7 +15,7 @@ import { paidWays } from '../../journal/paid-ways.ts';
 import type { Sale } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { soldGoods } from '../../till/returns/sold-goods.ts';
-import { type KeptRow, keptRows, printedRows } from '../../till/returns/take-back.ts';
+import { type KeptRow, keptRows, paidForOne, printedRows } from '../../till/returns/take-back.ts';
 import { fiscalCode, fiscalReferences } from './fiscal-codes.ts';
 import { operationName, operationSum } from './operation-row.ts';
 
@@ -35,11 +35,13 @@ function discountsOf(sale: Sale): readonly number[] {
 function positionsOf(sale: Sale, kept: readonly KeptRow[], items: readonly LocalItem[]): CardPosition[] {
   const printed = printedRows(sale);
   const discounts = discountsOf(sale);
-  return sale.body.document.positions.map(({ quantity, sum }, index) => {
+  return sale.body.document.positions.map((row, index) => {
+    const { quantity, sum } = row;
     const back = quantity - kept[index]!.quantity;
     const { position } = printed[index] ?? {};
-    // The sum is rounded: of a weight it doesn't give the price. A receipt may count packs.
-    const price = position && Number(position.quantity) === quantity ? toPenny(Number(position.price)) : sum / quantity;
+    // A receipt may count packs.
+    const price =
+      position && Number(position.quantity) === quantity ? toPenny(Number(position.price)) : paidForOne(row);
     return {
       name: items[index]!.name,
       tap: sale.body.kegs?.[index]?.note,

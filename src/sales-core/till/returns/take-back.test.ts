@@ -7,7 +7,7 @@ import { noticeText } from './find-sale.ts';
 import { findParts, planReturn, pointsBack } from './plan-return.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 import { findReturnTerms } from './return-terms.ts';
-import { exceeds, keptRows, priceOf, returnableRows } from './take-back.ts';
+import { exceeds, keptRows, paidForOne, priceOf, returnableRows } from './take-back.ts';
 
 type Position = Sale['body']['document']['positions'][number];
 
@@ -42,6 +42,15 @@ describe('what the customer still has', () => {
     }
     expect(returns.reduce((sum, { body }) => sum + body.document.positions[0]!.sum, 0)).toBe(1000);
     expect(exceeds([row('a', 1, 1)], keptRows(sale, returns))).toBe(true);
+  });
+
+  it.each([
+    ['a weight at the price on the shelf', 0.353, 13_900, 4907, 13_900],
+    ['what is left of it', 0.1, 14_900, 1491, 14_900],
+    ['a weight with a discount', 0.353, 13_900, 4416, 12_510],
+    ['a piece a kopeck cheaper', 1, 100, 99, 99],
+  ])('knows what was paid for one: %s', (_, quantity, price, sum, paid) => {
+    expect(Math.round(paidForOne({ quantity, price, sum }))).toBe(paid);
   });
 
   it('knows which codes came back, and takes no other ones', () => {

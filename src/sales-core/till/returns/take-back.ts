@@ -40,6 +40,12 @@ export const thousandths = (quantity: number) => Math.round(quantity * 1000);
 export const priceOf = ({ quantity, sum }: Pick<KeptRow, 'quantity' | 'sum'>, part: number): Kopecks =>
   (part >= quantity ? sum : Math.round((sum * part) / quantity)) as Kopecks;
 
+/** What was paid for one. Of a weight the rounded sum doesn't give it, and less so once a part has gone back. */
+export function paidForOne({ price, quantity, sum }: Pick<Position, 'price' | 'quantity' | 'sum'>): number {
+  const rounding = Number.isInteger(quantity) ? 0 : 2;
+  return Math.abs(price * quantity - sum) < rounding ? price : sum / quantity;
+}
+
 function withoutPart(row: KeptRow, part: number, sum: number, marks: readonly string[]): KeptRow {
   // The code of an opened pack stays with what is left in it.
   const codes = row.marks?.filter((mark) => !marks.includes(mark));
