@@ -380,7 +380,7 @@ export const saleTxt = createTxt({
     'app.compare-paid': 'Проверьте оплату через {app} на {sum}',
     'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
     'app.compare-paid-text':
-      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз или ушёл без товара, верните ему эти деньги.',
+      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз или ушёл без товара, верните её там же, а не в кассе.',
     'app.compare-returned-text':
       'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если он там есть, а деньги вернулись дважды или товар остался у покупателя, попросите их назад.',
     'app.compared': 'Проверено',
@@ -768,7 +768,7 @@ export const saleTxt = createTxt({
     'app.compare-paid': '{app} orqali {sum} toʻlovini tekshiring',
     'app.compare-returned': '{app} orqali {sum} qaytarilganini tekshiring',
     'app.compare-paid-text':
-      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan yoki tovarsiz ketgan boʻlsa, bu pulni unga qaytaring.',
+      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan yoki tovarsiz ketgan boʻlsa, uni kassada emas, oʻsha yerda qaytaring.',
     'app.compare-returned-text':
       'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. U yerda boʻlsa-yu, pul ikki marta qaytgan yoki tovar xaridorda qolgan boʻlsa, bu pulni qaytarib berishini soʻrang.',
     'app.compared': 'Tekshirildi',
