@@ -3,7 +3,7 @@ import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, editNewest, leave, openPage, payCash, scan, signIn } from './cashier.ts';
+import { chooseInMenu, editNewest, giveDiscount, leave, openPage, payCash, scan, signIn } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -125,7 +125,9 @@ it('gives a scanned piece back the way it was paid', async () => {
   await see('К возврату');
   await scan(page, codeOf(water, 'GOOD8'));
   await shows('receipt-total', '45,00');
+  await giveDiscount(page, '10');
   await press('Control+Enter');
+  await see('скидка в возврате не действует');
   await at('pay-back').getByText('Записать возврат').waitFor();
   await at('payment-advice').getByText('Верните 45,00 в меню терминала').waitFor();
   await press('Enter');

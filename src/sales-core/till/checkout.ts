@@ -45,6 +45,7 @@ import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { cardRecorded, cashGiven, cashPaid, nameOf, type Sale, sumOf } from '../journal/sale.ts';
+import { tellOfReceipt } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
@@ -83,6 +84,9 @@ import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import { goodsText, isShown, showAgain, showWhenFree, untilIdle } from './show-again.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
+
+const hasDiscount = (receipt: Receipt): boolean =>
+  receipt.kind === 'OfflineReceipt' && [receipt, ...receipt.positions].some(({ discount }) => !discount.value.eq(0));
 
 type OrderTerms = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
   /** The connected terminal can't give this money back. */
@@ -419,7 +423,11 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** How the return on the receipt is to go back; nothing when the cashier doesn't take it. */
   async function prepareReturn(): Promise<OrderTerms | undefined> {
+    const wanted = receipt.getState();
     const recognised = await receipt.inTurn(takeKnownSale);
+    if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
+      tellOfReceipt({ type: 'info', content: saleTxt('return.as-paid') });
+    }
     if (recognised?.kind === 'left') return undefined;
     if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));
     if (recognised?.kind === 'several-sales') {
