@@ -192,6 +192,14 @@ test('a code that the run before has left is asked about at once, not only when 
     closePayment();
   }
   expect([sold, askCashier.mock.calls.length]).toEqual([['cash'], 1]);
+  // The service has told by itself while he was being asked.
+  askCashier.mockImplementationOnce(async () => {
+    before.kept.clear();
+    return true;
+  });
+  open('coffee');
+  await payWithEchequeFx({ cash: 5000, noncash: 0, debtSum: 0 });
+  expect([askCashier.mock.calls.length, before.kept.size]).toEqual([2, 0]);
 });
 
 test.each([

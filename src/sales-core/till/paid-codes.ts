@@ -286,8 +286,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         if (isKnownPaid) return '';
         const isPaid = await askCashier(toDoubt(code));
         if (isPaid === false) continue;
-        // Another payment may have begun for it since, and come to nothing.
-        if (isPaid) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
+        // Another payment may have begun for it since, and come to nothing; or the service has told, and it is sold.
+        if (isPaid && (await codes.find(id))) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
         return '';
       }
       return undefined;
