@@ -424,7 +424,7 @@ it('tells what goes back and what is left to pay when an application has paid af
   await payInDoubt('920001');
   await at('pay-cash').click();
   await sayPaid();
-  await at('payment-cash-back').getByText('naqd pulini qaytaring').waitFor();
+  await at('payment-cash-back').getByText('Naqd pul olgan boʻlsangiz, qaytaring').waitFor();
 
   await payInDoubt('920002');
   await at('payment-back').click();

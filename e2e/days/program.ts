@@ -83,6 +83,7 @@ export async function startProgram({
     reconcile: async () => {},
     askCashier,
     askSum: async () => undefined,
+    tellFailure() {},
     removeDeferred: async () => [],
     onClosed: async () => {},
     onDrawer() {},
@@ -109,6 +110,8 @@ export async function startProgram({
       waits.add(text);
       return () => void waits.delete(text);
     },
+    tell() {},
+    tellFailure() {},
     forgetMessages() {},
     checkMarksAgain() {},
     showRow() {},

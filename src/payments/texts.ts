@@ -88,7 +88,7 @@ const ru = {
   'select-card.title': 'Какая карта у покупателя?',
 
   'thanks.change': 'Сдача',
-  'thanks.cash-back': 'Верните ему наличные: {sum}',
+  'thanks.cash-back': 'Если вы взяли наличные, верните их: {sum}',
   'thanks.cash-kept': 'Не выдавайте наличные: возврат уже оформлен другим способом',
   'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту операцию',
   'thanks.taken-out': 'Оплачено и то, что вы убрали из чека: {goods}. Отдайте это покупателю или оформите возврат.',
@@ -206,7 +206,7 @@ const uz: Record<keyof typeof ru, string> = {
   'select-card.title': 'Xaridorning kartasi qanday?',
 
   'thanks.change': 'Qaytim',
-  'thanks.cash-back': 'Unga naqd pulini qaytaring: {sum}',
+  'thanks.cash-back': 'Naqd pul olgan boʻlsangiz, qaytaring: {sum}',
   'thanks.cash-kept': 'Naqd pul bermang: qaytarish allaqachon boshqa usulda rasmiylashtirilgan',
   'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, bu amalni oʻsha yerda bekor qiling',
   'thanks.taken-out':

@@ -69,6 +69,9 @@ export function tellCashier(failure: unknown, productName?: string) {
   return tellOfReceipt({ content, duration: isThere ? 5000 : productName ? undefined : LONGEST_READING });
 }
 
+export const tellFailure = (failure: unknown, consequence: string) =>
+  void tellCashier(new Refusal(`${explain(failure)} ${consequence}`, { cause: failure }));
+
 let refusal: ReturnType<typeof tellCashier> | undefined;
 
 /** Does what the cashier asks for. Why he was refused before is old by then; false when he is refused now, and told why. */

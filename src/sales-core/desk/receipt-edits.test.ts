@@ -55,13 +55,17 @@ it('leaves tobacco at the price of each pack', async () => {
   const shop = openShop({ remote: { moneySettings } });
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
   const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
-  const { addMark } = createReceiptEdits(ac, receipt, book, () => []);
+  const { addMark, update } = createReceiptEdits(ac, receipt, book, () => []);
   const told = vi.mocked(tellOfReceipt).mockClear();
   const packs = ['AAo8', 'AAqo'].map((mrc) => `04601234567890ABCDEFG${mrc}abcd`);
   const item = product({ price: 34, markType: MarkType.TOBACCO, barcodes: ['4601234567890'] });
   for (const code of packs) await addMark(item, code);
   expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([32.6, 34]);
   expect(told).not.toHaveBeenCalled();
+  // Unless less was agreed for one of them.
+  await update(shop.receipt().positions[0]!.id, () => ({ price: decimal(30) }));
+  await addMark(item, '04601234567890ABCDEFHAAo8abcd');
+  expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining('прежняя по 30,00') }]]);
 });
 
 const BARCODE = '4601234567890';

@@ -5,6 +5,7 @@ import type { Counter } from '#receipt/counters.ts';
 import { Mark, Marks, mapMarks, QuantityWithMark } from '#receipt/counters.ts';
 import type { DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
 import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
+import { sameDiscount } from '#receipt/merge.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -17,7 +18,6 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { MarkType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -67,6 +67,16 @@ export type DeskJournal = Pick<
   Journal,
   'find' | 'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
 >;
+
+/** Of one piece: what it costs, and what its code says. A carton's price is reckoned from that of its packs, in whole kopecks. */
+function priceByCode(row: Editable) {
+  const { markType } = row.item.imprint;
+  const [first] = row.counter.marks;
+  const mrc = first && markType && marksService.getMrc(first.value, markType);
+  if (!mrc?.gt(0)) return undefined;
+  const price = row.price.div(countedPack(row)?.quantity ?? 1).round(2);
+  return { price, printed: mrc.div(row.pack?.quantity ?? 1).round(2), mrc };
+}
 
 /** What the windows do to the receipt, each in its turn. */
 export function createReceiptEdits(
@@ -175,24 +185,29 @@ export function createReceiptEdits(
   }
 
   /**
-   * What was agreed for one row counts for that alone: the next piece has the shop's price, and a row of its own. Each pack of
-   * tobacco has its own anyway.
+   * What was agreed for one row counts for that alone: the next piece has the shop's price, and a row of its own. Tobacco may
+   * have the price of its code.
    */
   function tellOtherPrice({ positions: before }: Receipt, item: Item) {
-    if (item.imprint.markType === MarkType.TOBACCO) return;
     const { isDemand, positions } = receipt.getState();
     const added = (positions as readonly Editable[]).at(-1);
-    if (!isDemand || !added || positions.length === before.length || !added.price.eq(item.itemPrice(ac))) return;
-    const priceNow = (row: Editable) => {
+    if (!isDemand || !added || positions.length === before.length) return;
+    const discountOf = (row: Editable) => (row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount);
+    const hasPriceOfCode = (row: Editable) => {
+      const found = priceByCode(row);
+      return found?.price.eq(found.printed) ?? false;
+    };
+    const agreed = (before as readonly Editable[]).findLast(
+      (row) =>
+        row.assortment.id === item.id &&
+        row.pack?.id === added.pack?.id &&
+        !(sameDiscount(discountOf(row), discountOf(added)) && (row.price.eq(added.price) || hasPriceOfCode(row))),
+    );
+    if (!agreed) return;
+    const [price, other] = [added, agreed].map((row) => {
       const percent = row.kind === 'OfflinePosition' ? row.discountPercent(row.discount) : 0;
       return priceInText(toKopecks(row.price.times(new Decimal(100).minus(percent)).div(100)));
-    };
-    const price = priceNow(added);
-    const other = (before as readonly Editable[])
-      .filter(({ assortment, pack }) => assortment.id === item.id && pack?.id === added.pack?.id)
-      .map(priceNow)
-      .findLast((agreed) => agreed !== price);
-    if (other === undefined) return;
+    });
     const content = salePageTxt('price.other-row', { name: item.name, price, other });
     tellOfReceipt({ type: 'info', duration: 10_000, content });
   }
@@ -255,14 +270,10 @@ export function createReceiptEdits(
 
   /** Tobacco costs no more than its code says, however the price was typed. */
   function refuseAboveMrc(row: Editable) {
-    const { markType } = row.item.imprint;
-    const [first] = row.counter.marks;
     const control = ac.remoteSettings.moneySettings?.tobaccoMrcControlType;
-    if (!first || !markType || control === 'UserPrice' || pricingOf(receipt.getState(), row).isFixed) return;
-    const mrc = marksService.getMrc(first.value, markType);
-    // A carton's price is reckoned from that of its packs, in whole kopecks.
-    const ofPiece = row.price.div(countedPack(row)?.quantity ?? 1).round(2);
-    if (mrc.gt(0) && ofPiece.gt(mrc.div(row.pack?.quantity ?? 1).round(2))) throw new Refusal(tellMrc(mrc));
+    if (control === 'UserPrice' || pricingOf(receipt.getState(), row).isFixed) return;
+    const found = priceByCode(row);
+    if (found?.price.gt(found.printed)) throw new Refusal(tellMrc(found.mrc));
   }
 
   const addMark = (item: Item, mark: string): Promise<void> =>

@@ -18,7 +18,7 @@ import { askCashier, questionStore } from '../ask-cashier.ts';
 import { fiscalSignOf } from '../journal/history-query.ts';
 import type { Journal } from '../journal/journal.ts';
 import { isKnownOffline } from '../session/status.ts';
-import { explain, forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { explain, forgetReceiptMessages, Refusal, tellCashier, tellFailure, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
@@ -113,6 +113,8 @@ export function createSaleDesk(edges: Edges) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();
     },
+    tell: (text) => void tellOfReceipt({ type: 'info', content: text }),
+    tellFailure,
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
     isAside: deferredReceiptManager.has,

@@ -31,6 +31,7 @@ import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
+import { tellFailure } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
 import { createIntakes } from '../till/intakes.ts';
@@ -131,6 +132,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     getCashier: () => desk?.receipt.getState().cashier ?? cashierManager.mainOrFirstCashier(),
     askCashier,
     askSum,
+    tellFailure,
     async reconcile() {
       const { slip, isShared } = await tillDevices.reconcile();
       runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');

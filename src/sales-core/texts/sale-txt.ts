@@ -295,10 +295,13 @@ export const saleTxt = createTxt({
     'return.at-bank':
       'Касса не может отправить эти деньги: покупатель платил по QR-коду. Верните {sum} в приложении или личном кабинете банка: здесь возврат будет только записан.',
 
+    'slip.not-printed': 'Слип терминала не напечатан. Если он нужен покупателю, напечатайте копию в меню терминала.',
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
+    'receipt.look-number':
+      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: последним должен быть чек на эту сумму, ФД № {number}. Если номер меньше, это прошлый чек.',
     'receipt.look-module':
       'Фискальный модуль не ответил, но чек мог зарегистрировать. Посмотрите, вышел ли он, или найдите его в программе E-POS.',
     'receipt.refused':
@@ -684,10 +687,14 @@ export const saleTxt = createTxt({
     'return.at-bank':
       'Kassa bu pulni joʻnata olmaydi: xaridor QR-kod orqali toʻlagan. {sum} bankning ilovasida yoki shaxsiy kabinetida qaytaring: bu yerda qaytarish faqat yoziladi.',
 
+    'slip.not-printed':
+      'Terminal slipi chop etilmadi. Xaridorga kerak boʻlsa, nusxasini terminal menyusida chop eting.',
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
+    'receipt.look-number':
+      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi, FH № {number} chek oxirgi boʻlishi kerak. Raqam kichikroq boʻlsa, bu oldingi chek.',
     'receipt.look-module':
       'Fiskal modul javob bermadi, lekin chekni roʻyxatga olgan boʻlishi mumkin. Chek chiqqanini qarang yoki uni E-POS dasturidan qidiring.',
     'receipt.refused':

@@ -25,17 +25,19 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
   const advice = question.refusal?.replace(/\.$/, '');
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
   if (question.kind === 'receipt-printed') {
+    const { number } = question;
+    const look = number === undefined ? 'receipt.look' : 'receipt.look-number';
     return {
-      // The sale right before may have the same sum.
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),
       }),
       text: withSale(
         advice !== undefined
           ? saleTxt('receipt.refused', { advice })
-          : saleTxt(
-              isEarly ? 'early.look' : Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : 'receipt.look',
-            ),
+          : // The sale right before may have the same sum.
+            saleTxt(isEarly ? 'early.look' : Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : look, {
+              number,
+            }),
       ),
       yes: saleTxt('receipt.yes'),
       no: saleTxt(isEarly ? 'early.wait' : 'receipt.no'),

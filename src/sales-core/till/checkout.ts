@@ -45,7 +45,6 @@ import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { cardRecorded, cashGiven, cashPaid, nameOf, type Sale, sumOf } from '../journal/sale.ts';
-import { tellOfReceipt } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
@@ -80,7 +79,7 @@ import {
   planKnownReturn,
 } from './returns/find-sale.ts';
 import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './returns/plan-return.ts';
-import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
+import { OldShiftError, type ShiftEdges, type ShiftManager } from './shift/shift-manager.ts';
 import { goodsText, isShown, showAgain, showWhenFree, untilIdle } from './show-again.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
 import { adviceOnMarks, waitForMarks } from './wait-for-marks.ts';
@@ -122,6 +121,9 @@ export interface CheckoutEdges {
   tellOfSoldCode(code: CodeInDoubt): void;
   /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
   showWait(text: string): () => void;
+  /** Tells something about the receipt that nobody has to answer. */
+  tell(text: string): void;
+  readonly tellFailure: ShiftEdges['tellFailure'];
   /** The receipt has gone, and what was told about it goes with it. */
   forgetMessages(): void;
   /** Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of it otherwise. */
@@ -273,7 +275,8 @@ export function createCheckout(edges: CheckoutEdges) {
     onNotice: showNotices,
     onSold(sale) {
       showNotices();
-      if (canPrint(ac)) runInBackground(printSlips(sale), 'Слип терминала не напечатан');
+      if (!canPrint(ac)) return;
+      void printSlips(sale).catch((failure: unknown) => edges.tellFailure(failure, saleTxt('slip.not-printed')));
     },
     onDropped(sale) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
@@ -426,7 +429,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const wanted = receipt.getState();
     const recognised = await receipt.inTurn(takeKnownSale);
     if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
-      tellOfReceipt({ type: 'info', content: saleTxt('return.as-paid') });
+      edges.tell(saleTxt('return.as-paid'));
     }
     if (recognised?.kind === 'left') return undefined;
     if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));

@@ -46,6 +46,8 @@ interface AboutReceipt {
   readonly refusal?: string;
   /** The module may still answer: nobody has to wait for that who sees already that its work is done. */
   readonly isEarly?: true;
+  /** Of the fiscal document that it would be. */
+  readonly number?: number;
 }
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
@@ -505,6 +507,7 @@ class SaleRun {
       findReceipt(before, told) === 'printed' &&
       (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
 
+    const about = { ...this.aboutReceipt(receipt), number: before.documentNumber && before.documentNumber + 1 };
     onPrinting();
     const memory = await untilPrinted(
       register.recall,
@@ -512,7 +515,7 @@ class SaleRun {
     );
     if (memory.kind !== 'answered') {
       // It can't be asked, and the customer may have his receipt in his hands.
-      if (!(await askCashier(this.aboutReceipt(receipt), this.sale))) {
+      if (!(await askCashier(about, this.sale))) {
         return { kind: 'unclear', advice: advice || memory.advice };
       }
       const result = this.keepPrinted(receipt, { fiscalParams: before.fiscalParams ?? {} });
@@ -522,7 +525,6 @@ class SaleRun {
     let told = memory.value;
     let isDoubted: true | undefined;
     if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
-      const about = this.aboutReceipt(receipt);
       const place = about.kind === 'app-moved' ? 'app' : 'receipt';
       const isSeen = await askCashier(about, this.sale);
       if (isSeen === undefined) return this.unclear(receipt);

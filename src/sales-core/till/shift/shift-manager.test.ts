@@ -15,12 +15,9 @@ import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
 import { removeOperation, saveOperation } from '../../journal/operations.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
-import { tellCashier } from '../../tell-cashier.ts';
 import { nextPlace } from '../place.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { createShiftManager, type ShiftEdges, type ShiftManager } from './shift-manager.ts';
-
-vi.mock('../../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellCashier: vi.fn() }));
 
 const folder = mkdtempSync(join(tmpdir(), 'shift-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -49,6 +46,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     reconcile: async () => {},
     askCashier: () => Promise.reject(new Error('The register knows it')),
     askSum: async () => kopecks(0),
+    tellFailure() {},
     onDrawer() {},
     removeDeferred: async () => [],
     onClosed: async () => {},
@@ -171,12 +169,10 @@ it('says that the change for a new shift is not booked, and goes on without it',
     if (name === 'cash' && !hasPaper) throw OutOfPaperException;
     return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
   }) as SendToRegister;
-  const manager = await start(world, { register: { isNeeded: () => true, send } });
-  vi.mocked(tellCashier).mockClear();
+  const tellFailure = vi.fn();
+  const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
   await manager.open(kopecks(30_000));
-  expect(tellCashier).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ message: expect.stringMatching(/бумага.*300,00 не внесены/) }),
-  );
+  expect(tellFailure.mock.calls).toEqual([[OutOfPaperException, expect.stringContaining('300,00 не внесены')]]);
   hasPaper = true;
   await manager.ready(true);
   expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);

@@ -18,7 +18,6 @@ import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { ShiftNumbers } from '../../journal/operations.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
-import { explain, Refusal, tellCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhileCardUnclear } from '../refuse-while-paying.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
@@ -47,6 +46,8 @@ export interface ShiftEdges {
   reconcile(): Promise<void>;
   readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
+  /** Tells why something has failed, and what follows from that. */
+  tellFailure(failure: unknown, consequence: string): void;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside go with the shift. */
   removeDeferred(): Promise<Statement[]>;
@@ -183,8 +184,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     if ((await journal.cashMoved('cash-in', shift.id, reason)).length > 0) return forget();
     await drawer.move('cash-in', deposit, reason, cashier()).catch(async (failure: unknown) => {
       if ((await journal.openCashMoves()).length > 0) throw failure;
-      const missing = coreTxt('shift.deposit-missing', { sum: priceInText(deposit) });
-      tellCashier(new Refusal(`${explain(failure)} ${missing}`, { cause: failure }));
+      edges.tellFailure(failure, coreTxt('shift.deposit-missing', { sum: priceInText(deposit) }));
     });
     await forget();
   }

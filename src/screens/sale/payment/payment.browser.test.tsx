@@ -336,7 +336,7 @@ test('the cash of a payment in parts is not forgotten when the card is declined'
   openPayment(order({}, async () => results.shift()!));
   await expect.element(taken).toBeVisible();
   await button('Картой на').click();
-  await expect.element(page.getByText('Верните ему наличные: 200,00')).toBeVisible();
+  await expect.element(page.getByText('Если вы взяли наличные, верните их: 200,00')).toBeVisible();
   expect(page.getByText('Без сдачи').query()).toBeNull();
   openPayment(order({}));
   await expect.element(taken).not.toBeInTheDocument();
