@@ -40,18 +40,17 @@ import {
   forgetReceipt,
   keepDraft,
   keepNumber,
+  LAST_NUMBER,
   type NotedDrawer,
-  NUMBERS,
   OPEN_WITH_ASIDE,
   type Operation,
   removeOperation,
-  type ShiftNumbers,
   saveOperation,
   saveSale,
   saveSteps,
 } from './operations.ts';
 import type { Sale } from './sale.ts';
-import { newestShifts } from './shifts.ts';
+import { newestShifts, type Shift } from './shifts.ts';
 import { bookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 
@@ -202,9 +201,9 @@ export function createJournal(database: CoreDatabase) {
       const figures = rows.map(({ kind, ...row }) => [kind, { ...row, apps: appsOf(kind) }]);
       return { ...NO_FIGURES, ...Object.fromEntries(figures) };
     },
-    async numbers(shiftId: string): Promise<ShiftNumbers> {
-      const [row] = await database.all(NUMBERS, [shiftId, shiftId]);
-      return row as ShiftNumbers;
+    async lastNumber({ id, number }: Shift): Promise<number> {
+      const [row] = await database.all(LAST_NUMBER, [id, `${number}-`]);
+      return (row as { last: number }).last;
     },
     /** No money has moved here yet. */
     isNew: async () => (await select('true LIMIT 1')).length === 0,

@@ -127,26 +127,18 @@ export const removeOperation = (id: string): Statement => ({
 });
 
 /** No other sale gets its number. */
-export const keepNumber = ({ id: saleId, shiftId, at }: Sale): Statement =>
+export const keepNumber = ({ shiftId, at, body }: Sale): Statement =>
   saveOperation({
     ...{ id: appRandomUUID(), shiftId, kind: 'number', state: 'done', at },
-    ...{ cash: kopecks(0), noncash: kopecks(0), obj: { saleId } },
+    ...{ cash: kopecks(0), noncash: kopecks(0), obj: { name: body.document.name } },
   });
 
-export interface ShiftNumbers {
-  /** How many none of its operations bears: their receipts may be registered. */
-  readonly kept: number;
-  /** The highest of its newest operations, which may wait for their end. */
-  readonly last: number;
-}
-
-export const NUMBERS = `
-  SELECT (SELECT count(DISTINCT obj ->> 'saleId') FROM operation AS number
-    WHERE shift_id = ? AND state = 'done' AND kind = 'number'
-      AND NOT EXISTS (SELECT 1 FROM operation WHERE id = number.obj ->> 'saleId')) AS kept,
-    (SELECT coalesce(max(CAST(substr(name, instr(name, '-') + 1) AS INTEGER)), 0) FROM (
-      SELECT obj ->> '$.body.document.name' AS name FROM operation
-      WHERE shift_id = ? AND kind IN (${DEAL_KINDS}) ORDER BY at DESC LIMIT 5)) AS last`;
+/** The highest number of a shift's newest operations, which may wait for their end. A sale of the shift before may end in it. */
+export const LAST_NUMBER = `
+  SELECT coalesce(max(CAST(substr(name, instr(name, '-') + 1) AS INTEGER)), 0) AS last FROM (
+    SELECT coalesce(obj ->> '$.body.document.name', obj ->> '$.name') AS name FROM operation
+    WHERE shift_id = ? AND kind IN (${DEAL_KINDS}, 'number') ORDER BY at DESC LIMIT 5)
+  WHERE instr(name, ?) = 1`;
 
 /** What is open of a kind, with when its receipt was put aside, where that still waits. */
 export const OPEN_WITH_ASIDE = `

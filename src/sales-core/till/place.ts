@@ -34,14 +34,15 @@ export function ownTaxation({
 
 /** The place of the next operation; nothing before the first shift. */
 export function nextPlace(
-  { shift, figures, numbers }: ShiftManager['store']['state'],
+  { shift, figures, lastNumber }: ShiftManager['store']['state'],
   ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>,
 ): Place | undefined {
   if (!shift) return undefined;
-  const taken = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, numbers.kept);
+  // After the clock was set back the newest operations don't look it.
+  const count = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, 0);
   return {
     shiftId: shift.id,
-    name: `${shift.number}-${Math.max(taken, numbers.last) + 1}`,
+    name: `${shift.number}-${Math.max(count, lastNumber) + 1}`,
     seller: {
       payerVat: ac.isVatPayer(),
       vatRates: Settings.get.rules.vatRates,

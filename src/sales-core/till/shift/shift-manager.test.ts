@@ -13,7 +13,7 @@ import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
-import { removeOperation, saveOperation } from '../../journal/operations.ts';
+import { keepNumber, removeOperation, saveOperation } from '../../journal/operations.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import { nextPlace } from '../place.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
@@ -525,6 +525,13 @@ it('sums up the shift from its operations', async () => {
     removeOperation('waits'),
   );
   await vi.waitFor(() => expect(nextName()).toBe('1-9'));
+  // The receipt of one that has come to nothing may be registered, and one of an earlier shift may end in this one.
+  const dropped = { ...waiting, ...named('1-9').obj, at: Date.now() + 2 } as unknown as Sale;
+  await journal.commit(keepNumber(dropped));
+  await vi.waitFor(() => expect(nextName()).toBe('1-10'));
+  await journal.commit(saveOperation({ ...waiting, id: 'old', state: 'done', at: Date.now() + 3, ...named('0-40') }));
+  await manager.upToDate();
+  expect(nextName()).toBe('1-10');
 });
 
 it('closes the shift while the terminal still compares its totals, and says when it could not', async () => {

@@ -16,7 +16,6 @@ import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
-import type { ShiftNumbers } from '../../journal/operations.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhileCardUnclear } from '../refuse-while-paying.ts';
@@ -62,7 +61,8 @@ type State = {
   /** The newest one, open or closed. */
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
-  readonly numbers: ShiftNumbers;
+  /** The highest that an operation of the shift has taken. */
+  readonly lastNumber: number;
   readonly drawer: Kopecks;
   /** By closes of this shift that have come to nothing. */
   readonly paidOut: Kopecks;
@@ -88,7 +88,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, removeDeferred, onClosed } = edges;
   const store = new DialogStore<State>({
     figures: NO_FIGURES,
-    numbers: { kept: 0, last: 0 },
+    lastNumber: 0,
     drawer: kopecks(0),
     paidOut: kopecks(0),
     cashOfOthers: kopecks(0),
@@ -112,9 +112,9 @@ export async function createShiftManager(edges: ShiftEdges) {
   async function refresh() {
     const shifts = await journal.newestShifts();
     const [shift] = shifts;
-    const [figures, numbers, drawer, payouts, cashOfOthers] = await Promise.all([
+    const [figures, lastNumber, drawer, payouts, cashOfOthers] = await Promise.all([
       journal.figures(shift?.id ?? '', Settings.get.rules.paysByApplication),
-      journal.numbers(shift?.id ?? ''),
+      shift ? journal.lastNumber(shift) : 0,
       journal.drawer(),
       payoutsOf(shift),
       journal.cashOfOthers(shift?.id ?? ''),
@@ -123,7 +123,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     const isReconciliationMissing = !reconciliation.isRunning() && shifts.some((one) => one.isReconciliationMissing);
     const isOld = isRunning(shift) && shift.id === foundOld && shift.id !== keptOld;
     const paidOut = kopecks(payouts.reduce((total, sum) => total + sum, 0));
-    store.setState({ shift, figures, numbers, drawer, paidOut, cashOfOthers, isReconciliationMissing, isOld });
+    store.setState({ shift, figures, lastNumber, drawer, paidOut, cashOfOthers, isReconciliationMissing, isOld });
     onDrawer(drawer);
   }
 
