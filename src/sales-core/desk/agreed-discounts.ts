@@ -53,22 +53,23 @@ export function createAgreedDiscounts(
   /** What was agreed holds again, where the row is still the same and the buyer has no discount of his own. */
   async function takeBackOver(operations: ReceiptOperations) {
     let isWhole = true;
-    const isAgreed = agreed.ofRows.length > 0 || !agreed.ofReceipt.value.eq(0);
+    let isBack = !agreed.ofReceipt.value.eq(0);
     for (const { id, quantity, price, discount } of agreed.ofRows) {
       const { positions } = receipt.getState();
       const place = positions.findIndex((row) => row.id === id);
       const row = positions[place];
       if (row?.kind !== 'OfflinePosition') continue;
-      if (!isReduced(row) && row.quantity.eq(quantity) && row.price.eq(price))
+      if (!isReduced(row) && row.quantity.eq(quantity) && row.price.eq(price)) {
         await operations.updatePosition(place, withFields(row, { discount }));
-      else isWhole &&= row.discountPercent(row.discount).gte(row.discountPercent(discount));
+        isBack = true;
+      } else isWhole &&= row.discountPercent(row.discount).gte(row.discountPercent(discount));
     }
     agreed = { ...agreed, ofRows: [] };
     if (!agreed.ofReceipt.value.eq(0)) await giveWanted(operations);
     if (!isWhole) return;
     takeBack(gone);
     // The next buyer may be another one.
-    if (isAgreed) tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('buyer.discount-back') });
+    if (isBack) tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('buyer.discount-back') });
   }
 
   /** Within a turn of the receipt: names its buyer, or nobody. */
