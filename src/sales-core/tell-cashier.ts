@@ -69,8 +69,11 @@ export function tellCashier(failure: unknown, productName?: string) {
   return tellOfReceipt({ content, duration: isThere ? 5000 : productName ? undefined : LONGEST_READING });
 }
 
-export const tellFailure = (failure: unknown, consequence: string) =>
-  void tellCashier(new Refusal(`${explain(failure)} ${consequence}`, { cause: failure }));
+/** What the cashier has to put right himself stays until he has read it, whatever becomes of the receipt. */
+export function tellFailure(failure: unknown, consequence: string) {
+  logger.error(consequence, failure);
+  showAlert({ content: `${explain(failure)} ${consequence}` });
+}
 
 let refusal: ReturnType<typeof tellCashier> | undefined;
 

@@ -51,7 +51,8 @@ export const coreTxt = createTxt({
     paying: 'сначала закончите оплату.',
 
     'shift.opening-deposit': 'Внесение при открытии смены',
-    'shift.deposit-missing': 'Смена открыта, но {sum} не внесены. Внесите их ещё раз.',
+    'shift.deposit-missing':
+      'Смена открыта, но внесение {sum} не записано. Запишите его на странице смены кнопкой «Внести».',
     'shift.closing-payout': 'Выплата при закрытии смены',
     'shift.closing-rest': 'в кассе осталось {sum}',
     'shift.paid-out': 'Вы уже забрали {sum}?',
@@ -156,7 +157,8 @@ export const coreTxt = createTxt({
     paying: 'avval toʻlovni yakunlang.',
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
-    'shift.deposit-missing': 'Smena ochildi, lekin {sum} kiritilmadi. Uni qaytadan kiriting.',
+    'shift.deposit-missing':
+      'Smena ochildi, lekin {sum} kiritilgani yozilmadi. Uni smena sahifasida «Kiritish» tugmasi bilan yozing.',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
     'shift.closing-rest': 'kassada {sum} qoldi',
     'shift.paid-out': '{sum} allaqachon olinganmi?',

@@ -172,7 +172,9 @@ it('says that the change for a new shift is not booked, and goes on without it',
   const tellFailure = vi.fn();
   const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
   await manager.open(kopecks(30_000));
-  expect(tellFailure.mock.calls).toEqual([[OutOfPaperException, expect.stringContaining('300,00 не внесены')]]);
+  expect(tellFailure.mock.calls).toEqual([
+    [OutOfPaperException, expect.stringContaining('внесение 300,00 не записано')],
+  ]);
   hasPaper = true;
   await manager.ready(true);
   expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
