@@ -301,7 +301,7 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
     'receipt.look-number':
-      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: последним должен быть чек на эту сумму, ФД № {number}. Если номер меньше, это прошлый чек.',
+      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним. Если на нём ФД № {number} или меньше, это прошлый чек.',
     'receipt.look-module':
       'Фискальный модуль не ответил, но чек мог зарегистрировать. Посмотрите, вышел ли он, или найдите его в программе E-POS.',
     'receipt.refused':
@@ -694,7 +694,7 @@ export const saleTxt = createTxt({
     'receipt.look':
       'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
     'receipt.look-number':
-      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi, FH № {number} chek oxirgi boʻlishi kerak. Raqam kichikroq boʻlsa, bu oldingi chek.',
+      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak. Unda FH № {number} yoki undan kichik boʻlsa, bu oldingi chek.',
     'receipt.look-module':
       'Fiskal modul javob bermadi, lekin chekni roʻyxatga olgan boʻlishi mumkin. Chek chiqqanini qarang yoki uni E-POS dasturidan qidiring.',
     'receipt.refused':

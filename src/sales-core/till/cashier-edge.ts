@@ -25,7 +25,7 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
   const advice = question.refusal?.replace(/\.$/, '');
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
   if (question.kind === 'receipt-printed') {
-    const { number } = question;
+    const { numberBefore: number } = question;
     const look = number === undefined ? 'receipt.look' : 'receipt.look-number';
     return {
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {

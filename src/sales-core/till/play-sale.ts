@@ -46,8 +46,8 @@ interface AboutReceipt {
   readonly refusal?: string;
   /** The module may still answer: nobody has to wait for that who sees already that its work is done. */
   readonly isEarly?: true;
-  /** Of the fiscal document that it would be. */
-  readonly number?: number;
+  /** That of the last fiscal document before it. Some registers count receipts alone: it needn't be the next one. */
+  readonly numberBefore?: number;
 }
 
 /** Everything outside that a sale touches. Each may do its work and lose the answer. */
@@ -507,7 +507,7 @@ class SaleRun {
       findReceipt(before, told) === 'printed' &&
       (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
 
-    const about = { ...this.aboutReceipt(receipt), number: before.documentNumber && before.documentNumber + 1 };
+    const about = { ...this.aboutReceipt(receipt), numberBefore: before.documentNumber };
     onPrinting();
     const memory = await untilPrinted(
       register.recall,
