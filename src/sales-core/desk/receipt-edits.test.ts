@@ -68,6 +68,21 @@ it('leaves tobacco at the price of each pack', async () => {
   expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining('прежняя по 30,00') }]]);
 });
 
+it('compares no piece of an opened pack with a whole one', async () => {
+  const shop = openShop();
+  shop.host.ac.localSettings.partialDisposalEnabled = true;
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const journal = { salesOfCodes: async () => [] };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { addMark } = createReceiptEdits(ac, receipt, book, () => []);
+  const told = vi.mocked(tellOfReceipt).mockClear();
+  const pills = product({ price: 34, partialDisposal: true, barcodes: ['4601234567890'], packs: [pack(10)] });
+  await shop.addPosition(pills, new QuantityWithMark(decimal(1), [Mark.from('opened')]));
+  await addMark(pills, '0104601234567890215abcdefghijkl');
+  expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([34, 340]);
+  expect(told).not.toHaveBeenCalled();
+});
+
 const BARCODE = '4601234567890';
 const PACK = `0${BARCODE}ABCDEFGAAo8abcd`;
 const CARTON = `010${BARCODE}21ABCDEFG8005032608`;

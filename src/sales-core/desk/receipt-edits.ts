@@ -200,7 +200,7 @@ export function createReceiptEdits(
     const agreed = (before as readonly Editable[]).findLast(
       (row) =>
         row.assortment.id === item.id &&
-        row.pack?.id === added.pack?.id &&
+        countedPack(row)?.id === countedPack(added)?.id &&
         !(sameDiscount(discountOf(row), discountOf(added)) && (row.price.eq(added.price) || hasPriceOfCode(row))),
     );
     if (!agreed) return;
