@@ -35,7 +35,7 @@ export interface CashMoveTerms {
 }
 
 interface DrawerEdges {
-  readonly journal: Pick<Journal, 'isNew' | 'bookedSince' | 'drawer' | 'note' | 'openCashMoves'>;
+  readonly journal: Pick<Journal, 'cashMoved' | 'isNew' | 'bookedSince' | 'drawer' | 'note' | 'openCashMoves'>;
   readonly register: ShiftRegister;
   commit(...statements: Statement[]): Promise<void>;
   /** That of the shift that runs; empty between two shifts. */
@@ -70,7 +70,7 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     );
 
   /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
-  async function isBooked({ cash, kind, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
+  async function isBooked({ cash, kind, shiftId, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
     // The module of Uzbekistan books no cash.
     if (!register.tellsState()) return true;
     const { drawerBefore } = obj;
@@ -81,9 +81,11 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     if (now === undefined && !isPrinting) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = priceInText(Math.abs(cash));
+    const same = (await journal.cashMoved(kind, shiftId, '')).filter((before) => before === Math.abs(cash));
+    const count = same.length > 0 && coreTxt('shift.same-before', { count: same.length + 1 });
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
-      text: coreTxt('shift.look-at-paper'),
+      text: [coreTxt('shift.look-at-paper'), count].filter(Boolean).join(' '),
       yes: coreTxt('shift.printed'),
       no: coreTxt('shift.not-printed'),
     });

@@ -435,16 +435,27 @@ it('believes a register without a count of its drawer that it has no paper for a
   const world = await openWorld();
   using _ = world.database;
   let hasPaper = true;
+  let failure = OutOfPaperException;
   const send = (async (name: string, ...payload: unknown[]) => {
-    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
+    if (name === 'cash' && !hasPaper) throw failure;
     const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
     return name === 'memstate' ? { ...answer, cashInDrawer: undefined } : answer;
   }) as unknown as SendToRegister;
-  const manager = await start({ ...world, send });
+  const askCashier = vi.fn(async () => false);
+  const manager = await start({ ...world, send }, { askCashier });
+  const payOut = () => manager.moveCash('cash-out', kopecks(3000), 'Курьер');
   await manager.open(kopecks(10_000));
   hasPaper = false;
-  await expect(manager.moveCash('cash-out', kopecks(5000), 'Курьер')).rejects.toBe(OutOfPaperException);
+  await expect(payOut()).rejects.toBe(OutOfPaperException);
   expect(manager.store.state.drawer).toBe(10_000);
+  // Where the line broke off he looks himself, and the last paper may be that of an equal payout.
+  hasPaper = true;
+  await payOut();
+  [hasPaper, failure] = [false, DeviceNotFound];
+  await expect(payOut()).rejects.toBe(DeviceNotFound);
+  expect(askCashier).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ text: expect.stringContaining('должно быть 2') }),
+  );
 });
 
 it('opens the next shift after the clock was set back', async () => {
