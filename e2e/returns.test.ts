@@ -127,7 +127,7 @@ it('gives a scanned piece back the way it was paid', async () => {
   await shows('receipt-total', '45,00');
   await giveDiscount(page, '10');
   await press('Control+Enter');
-  await see('скидка в возврате не действует');
+  await see('цену и скидку в возврате не изменить');
   await at('pay-back').getByText('Записать возврат').waitFor();
   await at('payment-advice').getByText('Верните 45,00 в меню терминала').waitFor();
   await press('Enter');

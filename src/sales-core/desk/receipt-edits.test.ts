@@ -144,6 +144,10 @@ it('keeps goods without codes to the sale that the cashier has agreed to, also w
     return [Number(shop.receipt().amount()), await isSaleSettled(book, shop.receipt())];
   };
   expect(await change(11)).toEqual([1229.25, false]);
+  const told = vi.mocked(tellOfReceipt).mockClear();
+  await update(shop.receipt().positions[0]!.id, () => ({ price: decimal(50) }));
+  expect(Number(shop.receipt().amount())).toBe(1229.25);
+  expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining('сколько заплатил покупатель') }]]);
   returns.push(sale);
   expect(await change(10)).toEqual([expect.any(Number), true]);
   expect(shop.receipt()).toMatchObject(found);

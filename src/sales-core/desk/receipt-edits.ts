@@ -68,6 +68,9 @@ export type DeskJournal = Pick<
   'find' | 'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
 >;
 
+const discountOf = (row: Editable) => (row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount);
+const isReduced = (receipt: Receipt) => receipt.kind === 'OfflineReceipt' && !receipt.discount.value.eq(0);
+
 /** Of one piece: what it costs, and what its code says. A carton's price is reckoned from that of its packs, in whole kopecks. */
 function priceByCode(row: Editable) {
   const { markType } = row.item.imprint;
@@ -90,6 +93,8 @@ export function createReceiptEdits(
     if (answer) tellOfReceipt({ content: explain(answer) });
   };
 
+  const tellAsPaid = () => tellOfReceipt({ type: 'info', content: saleTxt('return.as-paid') });
+
   /** The goods of a known sale come back at what was paid for them, whatever is changed. */
   const editing = <Answer>(work: (operations: ReceiptOperations) => Promise<Answer>): Promise<Answer> =>
     receipt.inTurn(async (operations) => {
@@ -107,7 +112,10 @@ export function createReceiptEdits(
           (await withSaleOfCodes(edges, found, current)) ?? (await atSoldPrices(edges, current));
         // What was refused changes no price either.
         const right = current === forgotten ? found : await priced();
-        if (right && right !== current) await operations.loadDeferredReceipt(right);
+        if (right && right !== current) {
+          await operations.loadDeferredReceipt(right);
+          if (isReduced(current) && !isReduced(right)) tellAsPaid();
+        }
       }
     });
 
@@ -192,7 +200,6 @@ export function createReceiptEdits(
     const { isDemand, positions } = receipt.getState();
     const added = (positions as readonly Editable[]).at(-1);
     if (!isDemand || !added || positions.length === before.length) return;
-    const discountOf = (row: Editable) => (row.kind === 'OfflinePosition' ? row.discount : ZeroDiscount);
     const hasPriceOfCode = (row: Editable) => {
       const found = priceByCode(row);
       return found?.price.eq(found.printed) ?? false;
@@ -332,6 +339,7 @@ export function createReceiptEdits(
 
   /** Changes the position as it is by now; what was scanned into it meanwhile stays. */
   async function update(positionId: string, change: (row: Editable) => Partial<OfflinePosition>): Promise<void> {
+    let wanted: Editable | undefined;
     const answer = await editing(async (operations) => {
       const rows = receipt.getState().positions as readonly Editable[];
       const index = rows.findIndex(({ id }) => id === positionId);
@@ -349,9 +357,13 @@ export function createReceiptEdits(
       const quantity = baseQuantity(changed);
       const limit = limitOf(row.item, row);
       if (limit && quantity.gt(limit) && quantity.gt(baseQuantity(row))) throw notEnough(limit);
+      const isPriceTyped = !changed.price.eq(row.price) || !sameDiscount(discountOf(changed), discountOf(row));
+      if (isPriceTyped && !receipt.getState().isDemand) wanted = changed;
       return operations.updatePosition(index, changed);
     });
     tellAnswer(answer);
+    const now = receipt.getState().positions.find(({ id }) => id === positionId);
+    if (wanted && now && !now.amount.eq(wanted.amount)) tellAsPaid();
   }
 
   async function remove(positionId: string): Promise<void> {
