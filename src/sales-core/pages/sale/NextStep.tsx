@@ -14,8 +14,8 @@ const KEYS = [
   ['F2', 'keys.search'],
   ['↑ ↓ Enter', 'keys.choose'],
   ['→ ←', 'keys.receipt'],
-  ['Enter', 'keys.edit'],
-  ['Delete', 'keys.remove'],
+  ['→ Enter', 'keys.edit'],
+  ['→ Delete', 'keys.remove'],
   ['F6', 'keys.receipt-menu'],
   ['Ctrl+Q', 'keys.menu'],
 ] as const;
