@@ -120,10 +120,15 @@ export function createPutAside(
 
   /** Its customer has only let somebody else bring goods back. */
   function offerAfterReturn(kept: DeferredReceipt) {
-    const goOn = () => {
+    const tell = async () => {
+      // One that waited has come instead, or this one itself.
+      if (receipt.getState().positions.length > 0) return offerAfterReturn(kept);
       if (deferred.list().some(({ id }) => id === kept.id)) offer(kept, 'receipt.waited-for-return');
     };
-    afterReturn(goOn, () => receipt.getState().positions.length === 0);
+    afterReturn(
+      () => void receipt.inTurn(tell).catch(tellCashier),
+      () => receipt.getState().positions.length === 0,
+    );
   }
 
   /** He has shown his card, and the return that was begun then is given up. One that took place may have been another's. */
