@@ -84,6 +84,7 @@ export async function startProgram({
     askCashier,
     askSum: async () => undefined,
     tellFailure() {},
+    tell() {},
     removeDeferred: async () => [],
     onClosed: async () => {},
     onDrawer() {},

@@ -133,6 +133,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askCashier,
     askSum,
     tellFailure,
+    tell: (content) => void showAlert({ type: 'info', content }),
     async reconcile() {
       const { slip, isShared } = await tillDevices.reconcile();
       runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');

@@ -92,6 +92,10 @@ export const coreTxt = createTxt({
     'shift.same-before': 'Чеков на эту сумму за смену должно быть {count}, считая этот.',
     'shift.printed': 'Да, чек есть',
     'shift.not-printed': 'Нет, чека нет',
+    'shift.cash-in-done': 'Внесение {sum} проведено. Второй раз вводить его не нужно.',
+    'shift.cash-in-lost': 'Внесение {sum} не проведено. Введите его ещё раз.',
+    'shift.cash-out-done': 'Выплата {sum} проведена. Второй раз вводить её не нужно.',
+    'shift.cash-out-lost': 'Выплата {sum} не проведена. Введите её ещё раз.',
     'shift.cash-unclear': 'Не ясно, проведена ли последняя сумма. Посмотрите на ленту ККТ и повторите.',
 
     'drawer.count': 'Сколько денег уже лежит в ящике?',
@@ -199,6 +203,10 @@ export const coreTxt = createTxt({
     'shift.same-before': 'Smenada shu summadagi cheklar shu bilan birga {count} ta boʻlishi kerak.',
     'shift.printed': 'Ha, chek bor',
     'shift.not-printed': 'Yoʻq, chek yoʻq',
+    'shift.cash-in-done': '{sum} kiritildi. Uni ikkinchi marta kiritish shart emas.',
+    'shift.cash-in-lost': '{sum} kiritilmadi. Uni qaytadan kiriting.',
+    'shift.cash-out-done': '{sum} chiqarildi. Uni ikkinchi marta kiritish shart emas.',
+    'shift.cash-out-lost': '{sum} chiqarilmadi. Uni qaytadan kiriting.',
     'shift.cash-unclear': 'Oxirgi summa oʻtgani nomaʼlum. KKT lentasiga qarang va takrorlang.',
 
     'drawer.count': 'Qutida hozir qancha pul bor?',

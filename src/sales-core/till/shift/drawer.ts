@@ -44,6 +44,7 @@ interface DrawerEdges {
   document(id: string, at: number): ServiceDocument;
   readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
+  tell(text: string): void;
 }
 
 const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: CashMove) =>
@@ -54,7 +55,16 @@ const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: Cas
   });
 
 /** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
-export function createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum }: DrawerEdges) {
+export function createDrawer({
+  journal,
+  register,
+  commit,
+  shiftId,
+  document,
+  askCashier,
+  askSum,
+  tell: tellCashier,
+}: DrawerEdges) {
   async function toldByRegister(): Promise<{ drawer?: Kopecks; storage?: string; isFinal?: boolean }> {
     if (!register.tellsState()) return {};
     const { cashInDrawer, fiscalParams, isFinal } = await register.send('memstate');
@@ -170,7 +180,14 @@ export function createDrawer({ journal, register, commit, shiftId, document, ask
     bookMissing,
 
     async settle() {
-      for (const move of await journal.openCashMoves()) await settleMove(move as CashMove);
+      for (const move of (await journal.openCashMoves()) as CashMove[]) {
+        const isDone = await settleMove(move);
+        const { kind, cash, obj } = move;
+        // What opens or closes a shift, or answers a notice, is told there.
+        const reasons = [coreTxt('shift.opening-deposit'), coreTxt('shift.closing-payout')];
+        if (obj.noticeId || reasons.some((reason) => obj.comment.startsWith(reason))) continue;
+        tellCashier(coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(Math.abs(cash)) }));
+      }
     },
 
     /**

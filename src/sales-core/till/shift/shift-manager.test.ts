@@ -47,6 +47,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     askCashier: () => Promise.reject(new Error('The register knows it')),
     askSum: async () => kopecks(0),
     tellFailure() {},
+    tell() {},
     onDrawer() {},
     removeDeferred: async () => [],
     onClosed: async () => {},
@@ -107,6 +108,7 @@ describe('the end of the program', () => {
   it.each([true, false])(
     'leaves drawer, register and service in agreement, wherever it comes (drawer told: %s)',
     async (isTold) => {
+      const heard = new Set<string>();
       let hasEnded = true;
       for (let last = 1; hasEnded; last++) {
         for (const isDone of [false, true]) {
@@ -126,7 +128,7 @@ describe('the end of the program', () => {
           await work(await start(told, { ...life.edges, askCashier })).catch(() => {});
           hasEnded = life.hasEnded();
 
-          const again = await start(told, { askCashier });
+          const again = await start(told, { askCashier, tell: (text) => void heard.add(text) });
           await again.settle();
           await expectAgreement(world);
           // The change that was put in for a shift isn't forgotten.
@@ -136,6 +138,12 @@ describe('the end of the program', () => {
           await expectAgreement(world);
         }
       }
+      // Whoever had entered the sum knows whether to do so again.
+      const ends = [
+        ['Внесение 500,10', 'о'],
+        ['Выплата 200,05', 'а'],
+      ].flatMap(([move, end]) => [`${move} проведен${end}. Второй`, `${move} не проведен${end}. Введите`]);
+      expect([...heard].toSorted()).toEqual(ends.toSorted().map((text) => expect.stringContaining(text)));
     },
   );
 });

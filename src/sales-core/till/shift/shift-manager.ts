@@ -47,6 +47,8 @@ export interface ShiftEdges {
   askSum(question: Question): Promise<Kopecks | undefined>;
   /** Tells why something has failed, and what follows from that. */
   tellFailure(failure: unknown, consequence: string): void;
+  /** Tells what has become of something that he didn't see the end of. */
+  tell(text: string): void;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside go with the shift. */
   removeDeferred(): Promise<Statement[]>;
@@ -161,7 +163,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     },
   };
   const shiftId = () => (isRunning(store.state.shift) ? store.state.shift.id : '');
-  const drawer = createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum });
+  const drawer = createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum, tell: edges.tell });
 
   /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
   async function settle() {
