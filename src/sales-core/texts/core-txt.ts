@@ -61,6 +61,7 @@ export const coreTxt = createTxt({
     'shift.paid-out-once': 'Да, только закрыть смену',
     'shift.paid-out-again': 'Забрать ещё {sum}',
     'shift.has-paid-out': 'Смена ещё открыта, но {sum} вы уже забрали. Второй раз вводить эту сумму не нужно.',
+    'shift.payout-missing': 'Смена ещё открыта, выплата {sum} не проведена. Закрывая смену, введите эту сумму ещё раз.',
     'shift.drawer-changed': 'В кассе теперь {sum}. Введите сумму ещё раз.',
     'shift.unpaid': 'В чеке неоплаченный товар',
     'shift.unpaid-text':
@@ -173,6 +174,7 @@ export const coreTxt = createTxt({
     'shift.paid-out-again': 'Yana {sum} olish',
     'shift.has-paid-out':
       'Smena hali ochiq, lekin {sum} allaqachon olingan. Bu summani ikkinchi marta kiritish shart emas.',
+    'shift.payout-missing': 'Smena hali ochiq, {sum} chiqarilmadi. Smenani yopganda uni qaytadan kiriting.',
     'shift.drawer-changed': 'Kassada endi {sum}. Summani qayta kiriting.',
     'shift.unpaid': 'Chekda toʻlanmagan tovar bor',
     'shift.unpaid-text': 'Unda {count} ta pozitsiya bor. Xaridor kutayotgan boʻlsa, avval chekni tugating.',

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { openPayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import { closeShift } from './close-shift.ts';
 
@@ -27,7 +28,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
 });
 
 test('whoever has taken the cash for a close that fails hears that it is taken', async () => {
-  const close = (paidOut: number) =>
+  const close = (paidOut: number, payout = 0) =>
     closeShift(
       {
         getDesk: () => ({
@@ -38,10 +39,11 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
         recover: async () => {},
         shiftManager: { ...CALM, close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
       } as unknown as Parameters<typeof closeShift>[0],
-      nothing,
+      async () => kopecks(payout),
     );
   await expect(close(0)).rejects.toThrow(/^нет связи$/);
   await expect(close(122_600)).rejects.toThrow(/нет связи.*1.226,00 вы уже забрали/);
+  await expect(close(0, 50_000)).rejects.toThrow(/нет связи.*500,00 не проведена/);
 });
 
 test.each([

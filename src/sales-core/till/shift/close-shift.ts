@@ -90,7 +90,8 @@ async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayou
   // A sum that was only named is paid in the next shift, which the payment opens.
   if ($stage.getState().kind === 'choosing') closePayment();
   await edges.shiftManager.close(payout).catch((failure: unknown) => {
-    const told = tellOfPayout(edges.shiftManager);
+    const missing = payout > 0 ? coreTxt('shift.payout-missing', { sum: priceInText(payout) }) : undefined;
+    const told = tellOfPayout(edges.shiftManager) ?? missing;
     throw told ? new Refusal(`${explain(failure)} ${told}`, { cause: failure }) : failure;
   });
   await endReceipt();
