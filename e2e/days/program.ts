@@ -84,7 +84,7 @@ export async function startProgram({
     askCashier,
     askSum: async () => undefined,
     tellFailure() {},
-    tell() {},
+    tell: () => () => {},
     removeDeferred: async () => [],
     onClosed: async () => {},
     onDrawer() {},

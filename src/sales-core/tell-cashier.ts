@@ -55,7 +55,7 @@ export function forgetReceiptMessages() {
 }
 
 /** In milliseconds. */
-const LONGEST_READING = 30_000;
+export const LONGEST_READING = 30_000;
 
 /**
  * Tells what went wrong, and with which product, and holds nothing up. Answers the message. Goods that aren't on the
@@ -69,10 +69,10 @@ export function tellCashier(failure: unknown, productName?: string) {
   return tellOfReceipt({ content, duration: isThere ? 5000 : productName ? undefined : LONGEST_READING });
 }
 
-/** What the cashier has to put right himself stays until he has read it, whatever becomes of the receipt. */
+/** For what doesn't go with the receipt. */
 export function tellFailure(failure: unknown, consequence: string) {
   logger.error(consequence, failure);
-  showAlert({ content: `${explain(failure)} ${consequence}` });
+  showAlert({ content: `${explain(failure)} ${consequence}`, duration: LONGEST_READING });
 }
 
 let refusal: ReturnType<typeof tellCashier> | undefined;

@@ -31,7 +31,7 @@ import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
-import { tellFailure } from '../tell-cashier.ts';
+import { LONGEST_READING, tellFailure } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
 import { createIntakes } from '../till/intakes.ts';
@@ -133,7 +133,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     askCashier,
     askSum,
     tellFailure,
-    tell: (content) => void showAlert({ type: 'info', content }),
+    tell(content, isToDo) {
+      const { close } = showAlert({ type: 'info', content, duration: isToDo ? undefined : LONGEST_READING });
+      return () => void close();
+    },
     async reconcile() {
       const { slip, isShared } = await tillDevices.reconcile();
       runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');

@@ -51,8 +51,8 @@ export const coreTxt = createTxt({
     paying: 'сначала закончите оплату.',
 
     'shift.opening-deposit': 'Внесение при открытии смены',
-    'shift.deposit-missing':
-      'Смена открыта, но внесение {sum} не записано. Запишите его на странице смены кнопкой «Внести».',
+    'shift.deposit-waits':
+      'Внесение {sum} касса запишет сама, как только ККТ это позволит. Ещё раз его вводить не нужно.',
     'shift.closing-payout': 'Выплата при закрытии смены',
     'shift.closing-rest': 'в кассе осталось {sum}',
     'shift.paid-out': 'Вы уже забрали {sum}?',
@@ -163,8 +163,8 @@ export const coreTxt = createTxt({
     paying: 'avval toʻlovni yakunlang.',
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
-    'shift.deposit-missing':
-      'Smena ochildi, lekin {sum} kiritilgani yozilmadi. Uni smena sahifasida «Kiritish» tugmasi bilan yozing.',
+    'shift.deposit-waits':
+      'KKT imkon bergan zahoti kassa {sum} kiritilganini oʻzi yozadi. Uni qaytadan kiritish shart emas.',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
     'shift.closing-rest': 'kassada {sum} qoldi',
     'shift.paid-out': '{sum} allaqachon olinganmi?',

@@ -12,7 +12,7 @@ import { answerNotice } from '../../journal/notices.ts';
 import { type NotedDrawer, type Operation, removeOperation, saveOperation } from '../../journal/operations.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { untilPrinted } from '../register/until-printed.ts';
-import type { ShiftRegister } from './shift-manager.ts';
+import type { ShiftEdges, ShiftRegister } from './shift-manager.ts';
 
 interface CashMove extends Operation {
   readonly kind: 'cash-in' | 'cash-out';
@@ -44,7 +44,7 @@ interface DrawerEdges {
   document(id: string, at: number): ServiceDocument;
   readonly askCashier: AskCashier;
   askSum(question: Question): Promise<Kopecks | undefined>;
-  tell(text: string): void;
+  tell: ShiftEdges['tell'];
 }
 
 const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: CashMove) =>
@@ -176,6 +176,9 @@ export function createDrawer({
     if (failure !== undefined && now.drawer === drawer) throw failure;
   }
 
+  /** Takes back what the cashier was asked to enter again. */
+  const lost: (() => void)[] = [];
+
   return {
     bookMissing,
 
@@ -186,7 +189,9 @@ export function createDrawer({
         // What opens or closes a shift, or answers a notice, is told there.
         const reasons = [coreTxt('shift.opening-deposit'), coreTxt('shift.closing-payout')];
         if (obj.noticeId || reasons.some((reason) => obj.comment.startsWith(reason))) continue;
-        tellCashier(coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(Math.abs(cash)) }));
+        const text = coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(Math.abs(cash)) });
+        const takeBack = tellCashier(text, !isDone);
+        if (!isDone) lost.push(takeBack);
       }
     },
 
@@ -211,6 +216,7 @@ export function createDrawer({
       cashier: { readonly name: string },
       { printDocument, noticeId }: CashMoveTerms = {},
     ) {
+      for (const takeBack of lost.splice(0)) takeBack();
       const id = appRandomUUID();
       const at = Date.now();
       const { shiftId, cashierId } = document(id, at);

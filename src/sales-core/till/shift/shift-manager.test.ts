@@ -47,7 +47,7 @@ const start = (world: World, edges: Partial<ShiftEdges> = {}) =>
     askCashier: () => Promise.reject(new Error('The register knows it')),
     askSum: async () => kopecks(0),
     tellFailure() {},
-    tell() {},
+    tell: () => () => {},
     onDrawer() {},
     removeDeferred: async () => [],
     onClosed: async () => {},
@@ -128,7 +128,11 @@ describe('the end of the program', () => {
           await work(await start(told, { ...life.edges, askCashier })).catch(() => {});
           hasEnded = life.hasEnded();
 
-          const again = await start(told, { askCashier, tell: (text) => void heard.add(text) });
+          const tell = (text: string) => {
+            heard.add(text);
+            return () => {};
+          };
+          const again = await start(told, { askCashier, tell });
           await again.settle();
           await expectAgreement(world);
           // The change that was put in for a shift isn't forgotten.
@@ -169,7 +173,7 @@ it('believes the register, not the answer', async () => {
   }
 });
 
-it('says that the change for a new shift is not booked, and goes on without it', async () => {
+it('books the change for a new shift as soon as the register can, once, whoever enters it again', async () => {
   const world = await openWorld();
   using _ = world.database;
   let hasPaper = false;
@@ -181,11 +185,14 @@ it('says that the change for a new shift is not booked, and goes on without it',
   const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
   await manager.open(kopecks(30_000));
   expect(tellFailure.mock.calls).toEqual([
-    [OutOfPaperException, expect.stringContaining('внесение 300,00 не записано')],
+    [OutOfPaperException, expect.stringContaining('Внесение 300,00 касса запишет сама')],
   ]);
-  hasPaper = true;
   await manager.ready(true);
   expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
+  hasPaper = true;
+  await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
+  await manager.ready(true);
+  expect(manager.store.state.drawer).toBe(30_000);
   await expectAgreement(world);
 });
 

@@ -47,8 +47,8 @@ export interface ShiftEdges {
   askSum(question: Question): Promise<Kopecks | undefined>;
   /** Tells why something has failed, and what follows from that. */
   tellFailure(failure: unknown, consequence: string): void;
-  /** Tells what has become of something that he didn't see the end of. */
-  tell(text: string): void;
+  /** Tells what has become of something that he didn't see the end of; `isToDo`: until that is taken back. */
+  tell(text: string, isToDo: boolean): () => void;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside go with the shift. */
   removeDeferred(): Promise<Statement[]>;
@@ -176,19 +176,20 @@ export async function createShiftManager(edges: ShiftEdges) {
     await drawer.settle();
   }
 
-  /** Once: if it fails, the cashier reads that he has to put it in anew, and sells. */
+  /** While that fails he sells all the same, and it is tried again with whatever comes next. */
   async function putDeposit() {
     const { shift } = store.state;
     if (!isRunning(shift) || !shift.deposit) return;
     const { deposit, ...rest } = shift;
     const reason = coreTxt('shift.opening-deposit');
-    const forget = () => commit(saveShift(rest));
-    if ((await journal.cashMoved('cash-in', shift.id, reason)).length > 0) return forget();
-    await drawer.move('cash-in', deposit, reason, cashier()).catch(async (failure: unknown) => {
+    try {
+      const isBooked = (await journal.cashMoved('cash-in', shift.id, reason)).length > 0;
+      if (!isBooked) await drawer.move('cash-in', deposit, reason, cashier());
+    } catch (failure) {
       if ((await journal.openCashMoves()).length > 0) throw failure;
-      edges.tellFailure(failure, coreTxt('shift.deposit-missing', { sum: priceInText(deposit) }));
-    });
-    await forget();
+      return edges.tellFailure(failure, coreTxt('shift.deposit-waits', { sum: priceInText(deposit) }));
+    }
+    await commit(saveShift(rest));
   }
 
   async function settleShift() {
@@ -453,7 +454,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     },
     /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
+      const [kind, sum] = move;
+      const isDeposit = kind === 'cash-in' && sum === store.state.shift?.deposit;
       await settle();
+      // Whoever enters himself what waits to be booked means the same money.
+      if (isDeposit && !store.state.shift?.deposit) return;
       if (isRunning(store.state.shift)) await renewOld();
       await moveCash(...move);
     }),
