@@ -173,28 +173,31 @@ it('believes the register, not the answer', async () => {
   }
 });
 
-it('books the change for a new shift as soon as the register can, once, whoever enters it again', async () => {
-  const world = await openWorld();
-  using _ = world.database;
-  let hasPaper = false;
-  const send = (async (name, ...payload) => {
-    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
-    return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
-  }) as SendToRegister;
-  const tellFailure = vi.fn();
-  const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
-  await manager.open(kopecks(30_000));
-  expect(tellFailure.mock.calls).toEqual([
-    [OutOfPaperException, expect.stringContaining('Внесение 300,00 касса запишет сама')],
-  ]);
-  await manager.ready(true);
-  expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
-  hasPaper = true;
-  await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
-  await manager.ready(true);
-  expect(manager.store.state.drawer).toBe(30_000);
-  await expectAgreement(world);
-});
+it.each([0, 1])(
+  'books the change for a new shift once, whoever enters it again (refusals by then: %i)',
+  async (left) => {
+    const world = await openWorld();
+    using _ = world.database;
+    let refusals = Number.POSITIVE_INFINITY;
+    const send = (async (name, ...payload) => {
+      if (name === 'cash' && refusals-- > 0) throw OutOfPaperException;
+      return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+    }) as SendToRegister;
+    const tellFailure = vi.fn();
+    const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
+    await manager.open(kopecks(30_000));
+    expect(tellFailure.mock.calls).toEqual([
+      [OutOfPaperException, expect.stringContaining('Внесение 300,00 касса запишет сама')],
+    ]);
+    await manager.ready(true);
+    expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
+    refusals = left;
+    await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
+    await manager.ready(true);
+    expect(manager.store.state.drawer).toBe(30_000);
+    await expectAgreement(world);
+  },
+);
 
 it('pays out once for a close that takes two attempts, unless the cashier takes more', async () => {
   const world = await openWorld();

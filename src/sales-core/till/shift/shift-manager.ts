@@ -455,12 +455,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
       const [kind, sum] = move;
-      const isDeposit = kind === 'cash-in' && sum === store.state.shift?.deposit;
-      await settle();
       // Whoever enters himself what waits to be booked means the same money.
-      if (isDeposit && !store.state.shift?.deposit) return;
+      const isWaiting = () => kind === 'cash-in' && sum === store.state.shift?.deposit;
+      const isDeposit = isWaiting();
+      await settle();
+      if (isDeposit && !isWaiting()) return;
       if (isRunning(store.state.shift)) await renewOld();
-      await moveCash(...move);
+      if (!isWaiting()) await moveCash(...move);
     }),
     refuseOverdraft: inTurn(refuseOverdraft),
     dismissReconciliation,
