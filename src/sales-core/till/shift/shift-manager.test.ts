@@ -199,6 +199,33 @@ it.each([0, 1])(
   },
 );
 
+it.each(['cash-in', 'cash-out'] as const)('books cash once that is entered again, its end unseen: %s', async (kind) => {
+  for (const isDone of [true, false]) {
+    const world = await openWorld();
+    using _ = world.database;
+    let line: 'whole' | 'breaks' | 'broken' = 'whole';
+    const send = (async (name, ...payload) => {
+      const call = () => (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+      if (line === 'breaks' && name === 'cash') {
+        if (isDone) await call();
+        line = 'broken';
+      }
+      if (line === 'broken') throw DeviceNotFound;
+      return call();
+    }) as SendToRegister;
+    const manager = await start({ ...world, send });
+    await manager.open(kopecks(30_000));
+    const move = () => manager.moveCash(kind, kopecks(5000), 'Размен');
+    await move();
+    line = 'breaks';
+    await expect(move()).rejects.toBe(DeviceNotFound);
+    line = 'whole';
+    await move();
+    expect(manager.store.state.figures[kind].total).toBe(kind === 'cash-in' ? 40_000 : 10_000);
+    await expectAgreement(world);
+  }
+});
+
 it('pays out once for a close that takes two attempts, unless the cashier takes more', async () => {
   const world = await openWorld();
   using _ = world.database;

@@ -454,12 +454,14 @@ export async function createShiftManager(edges: ShiftEdges) {
     },
     /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
-      const [kind, sum] = move;
-      // Whoever enters himself what waits to be booked means the same money.
+      const [kind, sum, comment] = move;
+      const countSame = async () =>
+        (await journal.cashMoved(kind, shiftId(), comment)).filter((moved) => moved === sum).length;
+      // Whoever enters himself what waits to be booked, or whose end he didn't see, means the same money.
       const isWaiting = () => kind === 'cash-in' && sum === store.state.shift?.deposit;
-      const isDeposit = isWaiting();
+      const [isDeposit, before] = [isWaiting(), await countSame()];
       await settle();
-      if (isDeposit && !isWaiting()) return;
+      if ((isDeposit && !isWaiting()) || (await countSame()) > before) return;
       if (isRunning(store.state.shift)) await renewOld();
       if (!isWaiting()) await moveCash(...move);
     }),
