@@ -179,8 +179,15 @@ export function createDrawer({
   /** Takes back what the cashier was asked to enter again. */
   const lost: (() => void)[] = [];
 
+  function tellEnd(kind: CashMove['kind'], sum: Kopecks, isDone: boolean) {
+    const text = coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(sum) });
+    const takeBack = tellCashier(text, !isDone);
+    if (!isDone) lost.push(takeBack);
+  }
+
   return {
     bookMissing,
+    tellEnd,
 
     async settle() {
       for (const move of (await journal.openCashMoves()) as CashMove[]) {
@@ -189,9 +196,7 @@ export function createDrawer({
         // What opens or closes a shift, or answers a notice, is told there.
         const reasons = [coreTxt('shift.opening-deposit'), coreTxt('shift.closing-payout')];
         if (obj.noticeId || reasons.some((reason) => obj.comment.startsWith(reason))) continue;
-        const text = coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(Math.abs(cash)) });
-        const takeBack = tellCashier(text, !isDone);
-        if (!isDone) lost.push(takeBack);
+        tellEnd(kind, kopecks(Math.abs(cash)), isDone);
       }
     },
 

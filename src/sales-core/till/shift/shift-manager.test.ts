@@ -199,6 +199,28 @@ it.each([0, 1])(
   },
 );
 
+it('says at the close that the change for the shift was never booked, until it is entered for the next one', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let hasPaper = false;
+  const send = (async (name, ...payload) => {
+    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
+    return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+  }) as SendToRegister;
+  const takeBack = vi.fn();
+  const tell = vi.fn(() => takeBack);
+  const manager = await start({ ...world, send }, { tell });
+  await manager.open(kopecks(30_000));
+  await manager.close(kopecks(0));
+  expect(tell.mock.calls).toEqual([[expect.stringContaining('Внесение 300,00 не проведено. Введите'), true]]);
+  hasPaper = true;
+  expect(takeBack).not.toHaveBeenCalled();
+  await manager.open(kopecks(30_000));
+  expect(takeBack).toHaveBeenCalledOnce();
+  expect(manager.store.state.drawer).toBe(30_000);
+  await expectAgreement(world);
+});
+
 it.each(['cash-in', 'cash-out'] as const)('books cash once that is entered again, its end unseen: %s', async (kind) => {
   for (const isDone of [true, false]) {
     const world = await openWorld();

@@ -208,6 +208,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       return tellShift(number, 'открыта', store.state.drawer);
     }
     await finishClose(rest);
+    // Nothing more is booked in it.
+    if (rest.deposit) drawer.tellEnd('cash-in', rest.deposit, false);
   }
 
   async function findOut(asked: 'open' | 'close'): Promise<{ isDone: boolean; number?: number }> {
