@@ -186,13 +186,16 @@ it.each([0, 1])(
     const tellFailure = vi.fn();
     const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
     await manager.open(kopecks(30_000));
+    await manager.ready(true);
+    expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
+    // Not with each sale anew.
     expect(tellFailure.mock.calls).toEqual([
       [OutOfPaperException, expect.stringContaining('Внесение 300,00 касса запишет сама')],
     ]);
-    await manager.ready(true);
-    expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
     refusals = left;
     await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
+    // Whoever enters it hears why nothing has come of that.
+    expect(tellFailure).toHaveBeenCalledTimes(1 + left);
     await manager.ready(true);
     expect(manager.store.state.drawer).toBe(30_000);
     await expectAgreement(world);

@@ -176,6 +176,9 @@ export async function createShiftManager(edges: ShiftEdges) {
     await drawer.settle();
   }
 
+  /** The cashier has read that what he put in waits to be booked. */
+  let isWaitTold = false;
+
   /** While that fails he sells all the same, and it is tried again with whatever comes next. */
   async function putDeposit() {
     const { shift } = store.state;
@@ -187,7 +190,10 @@ export async function createShiftManager(edges: ShiftEdges) {
       if (!isBooked) await drawer.move('cash-in', deposit, reason, cashier());
     } catch (failure) {
       if ((await journal.openCashMoves()).length > 0) throw failure;
-      return edges.tellFailure(failure, coreTxt('shift.deposit-waits', { sum: priceInText(deposit) }));
+      const consequence = coreTxt('shift.deposit-waits', { sum: priceInText(deposit) });
+      if (isWaitTold) return logger.error(consequence, failure);
+      isWaitTold = true;
+      return edges.tellFailure(failure, consequence);
     }
     await commit(saveShift(rest));
   }
@@ -250,6 +256,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** `deposit`: what the cashier puts in, seeing what lies there; nobody has asked him when it is absent. */
   async function open(deposit?: Kopecks) {
+    if (deposit !== undefined) isWaitTold = false;
     await settleAsked();
     if (!isRunning(store.state.shift)) {
       await drawer.count(deposit === undefined);
@@ -462,6 +469,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       // Whoever enters himself what waits to be booked, or whose end he didn't see, means the same money.
       const isWaiting = () => kind === 'cash-in' && sum === store.state.shift?.deposit;
       const [isDeposit, before] = [isWaiting(), await countSame()];
+      if (isDeposit) isWaitTold = false;
       await settle();
       if ((isDeposit && !isWaiting()) || (await countSame()) > before) return;
       if (isRunning(store.state.shift)) await renewOld();
