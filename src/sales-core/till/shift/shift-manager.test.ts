@@ -179,14 +179,20 @@ it.each([0, 1])(
     const world = await openWorld();
     using _ = world.database;
     let refusals = Number.POSITIVE_INFINITY;
-    const send = (async (name, ...payload) => {
+    const send = vi.fn(async (name: string, ...payload: unknown[]) => {
       if (name === 'cash' && refusals-- > 0) throw OutOfPaperException;
       return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
-    }) as SendToRegister;
+    });
     const tellFailure = vi.fn();
-    const manager = await start(world, { register: { isNeeded: () => true, send }, tellFailure });
+    const manager = await start(world, {
+      register: { isNeeded: () => true, send: send as unknown as SendToRegister },
+      tellFailure,
+    });
     await manager.open(kopecks(30_000));
+    await manager.settle();
+    send.mockClear();
     await manager.ready(true);
+    expect(send).not.toHaveBeenCalledWith('cash', expect.anything());
     expect([manager.isOpen(), manager.store.state.drawer]).toEqual([true, 0]);
     // Not with each sale anew.
     expect(tellFailure.mock.calls).toEqual([
@@ -196,7 +202,7 @@ it.each([0, 1])(
     await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
     // Whoever enters it hears why nothing has come of that.
     expect(tellFailure).toHaveBeenCalledTimes(1 + left);
-    await manager.ready(true);
+    await manager.settle();
     expect(manager.store.state.drawer).toBe(30_000);
     await expectAgreement(world);
   },

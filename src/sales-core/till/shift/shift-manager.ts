@@ -179,7 +179,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** The cashier has read that what he put in waits to be booked. */
   let isWaitTold = false;
 
-  /** While that fails he sells all the same, and it is tried again with whatever comes next. */
+  /** While that fails he sells all the same, and it is tried again before each sale. */
   async function putDeposit() {
     const { shift } = store.state;
     if (!isRunning(shift) || !shift.deposit) return;
@@ -298,7 +298,9 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** Nearly every sale finds nothing left behind, and both shifts open and young: what tells so is asked for together. */
   async function isReady(): Promise<boolean> {
     const { shift } = store.state;
-    if (!register.tellsState() || !isRunning(shift) || shift.asked || shift.deposit) return false;
+    if (!register.tellsState() || !isRunning(shift) || shift.asked) return false;
+    // `settle` tries that again before each sale, and the receipt needn't wait for it once more.
+    if (shift.deposit && !isWaitTold) return false;
     const there = Promise.all([register.send('isOpenedShift'), register.send('shiftExceeds24Hours')]);
     // What was left behind is settled first, even if the register is silent until it has finished that.
     there.catch(() => {});
