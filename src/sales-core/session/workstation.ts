@@ -246,7 +246,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     await deferredReceiptManager.reload();
     followCodes();
     shiftManager.findOld();
-    const closing = { getDesk, recover, shiftManager, showReceipt: () => selectPage('DemandPage') };
+    const closing = { getDesk, journal, recover, shiftManager, showReceipt: () => selectPage('DemandPage') };
     runInBackground(offerToClose(closing), 'Закрытие смены не закончено');
   }
 

@@ -28,7 +28,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
 });
 
 test('whoever has taken the cash for a close that fails hears that it is taken', async () => {
-  const close = (paidOut: number, payout = 0) =>
+  const close = (paidOut: number, payout = 0, unclear: object[] = []) =>
     closeShift(
       {
         getDesk: () => ({
@@ -36,6 +36,7 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
           checkout: { finishBeforeClose: async () => true },
           whileShiftCloses,
         }),
+        journal: { openCashMoves: async () => unclear },
         recover: async () => {},
         shiftManager: { ...CALM, close: () => Promise.reject(new Error('нет связи')), store: { state: { paidOut } } },
       } as unknown as Parameters<typeof closeShift>[0],
@@ -44,6 +45,7 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
   await expect(close(0)).rejects.toThrow(/^нет связи$/);
   await expect(close(122_600)).rejects.toThrow(/нет связи.*1.226,00 вы уже забрали/);
   await expect(close(0, 50_000)).rejects.toThrow(/нет связи.*500,00 не проведена/);
+  await expect(close(0, 50_000, [{}])).rejects.toThrow(/^нет связи$/);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { askCashier } from '../../ask-cashier.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
+import type { Journal } from '../../journal/journal.ts';
 import { explain, Refusal, tryForCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { refuseWhilePaying } from '../refuse-while-paying.ts';
@@ -11,6 +12,7 @@ import type { ShiftManager } from './shift-manager.ts';
 
 interface Edges {
   getDesk(): Pick<SaleDesk, 'receipt' | 'checkout' | 'whileShiftCloses'>;
+  readonly journal: Pick<Journal, 'openCashMoves'>;
   /** Finishes what an earlier sale has left open. */
   recover(): Promise<void>;
   readonly shiftManager: Pick<
@@ -89,8 +91,10 @@ async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayou
   refuseWhilePaying();
   // A sum that was only named is paid in the next shift, which the payment opens.
   if ($stage.getState().kind === 'choosing') closePayment();
-  await edges.shiftManager.close(payout).catch((failure: unknown) => {
-    const missing = payout > 0 ? coreTxt('shift.payout-missing', { sum: priceInText(payout) }) : undefined;
+  await edges.shiftManager.close(payout).catch(async (failure: unknown) => {
+    // While nobody knows whether the register has booked it, nothing is said of it.
+    const isMissing = payout > 0 && (await edges.journal.openCashMoves()).length === 0;
+    const missing = isMissing ? coreTxt('shift.payout-missing', { sum: priceInText(payout) }) : undefined;
     const told = tellOfPayout(edges.shiftManager) ?? missing;
     throw told ? new Refusal(`${explain(failure)} ${told}`, { cause: failure }) : failure;
   });
