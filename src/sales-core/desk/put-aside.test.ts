@@ -9,6 +9,7 @@ import { type DemandCounterparty, LocalCounterparty } from '#shared/domain/count
 import { Decimal } from '#shared/domain/decimal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { tellOfReceipt } from '../tell-cashier.ts';
 import { createAgreedDiscounts } from './agreed-discounts.ts';
 import { createArrivals } from './arrivals.ts';
 import { createDeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -17,6 +18,7 @@ import type { ReceiptStore } from './receipt-store.ts';
 import { createTurns } from './receipt-turns.ts';
 import { createReceiptCodes } from './waiting-codes.ts';
 
+vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
 vi.mock('#storage/page/daos.ts', () => ({ goods: { selectByIds: async () => [], items: async () => [] } }));
 
 async function openDesk(shownBuyer?: Promise<DemandCounterparty>) {
@@ -170,4 +172,27 @@ test('who has shown his card before a return still buys when that is given up, a
   closePayment();
   await inTurn(() => {});
   expect(name()).toBeUndefined();
+});
+
+test('a receipt that waits for a return is told of after the last one, and not where the cashier has gone on with it', async () => {
+  const { shop, inTurn, manager, desk, scan } = await openDesk();
+  const told = vi.mocked(tellOfReceipt).mockClear();
+  const settled = () => new Promise(setImmediate).then(() => inTurn(() => {}));
+  const bringBack = () => desk.putAside((operations) => operations.changeMode(false));
+  await scan(1);
+  await bringBack();
+  await desk.goOnWith(manager.list()[0]!);
+  await settled();
+  await desk.putAside();
+  await settled();
+  expect(told).not.toHaveBeenCalled();
+
+  await desk.goOnWith(manager.list()[0]!);
+  await bringBack();
+  await Promise.all([true, false].map((isDemand) => inTurn(() => shop.changeMode(isDemand))));
+  await settled();
+  expect(told).not.toHaveBeenCalled();
+  await inTurn(() => shop.changeMode(true));
+  await settled();
+  expect(told).toHaveBeenCalledOnce();
 });

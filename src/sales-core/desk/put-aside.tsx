@@ -120,14 +120,18 @@ export function createPutAside(
 
   /** Its customer has only let somebody else bring goods back. */
   function offerAfterReturn(kept: DeferredReceipt) {
+    const rows = () => receipt.getState().positions;
+    /** The cashier has gone on with it himself. */
+    const isOpen = () => rows().some(({ id }) => kept.rowIds.includes(id));
     const tell = async () => {
-      // One that waited has come instead, or this one itself.
-      if (receipt.getState().positions.length > 0) return offerAfterReturn(kept);
-      if (deferred.list().some(({ id }) => id === kept.id)) offer(kept, 'receipt.waited-for-return');
+      if (isOpen() || !deferred.list().some(({ id }) => id === kept.id)) return;
+      // Another return has begun, or one that waited has come instead.
+      if (!receipt.getState().isDemand || rows().length > 0) return offerAfterReturn(kept);
+      offer(kept, 'receipt.waited-for-return');
     };
     afterReturn(
       () => void receipt.inTurn(tell).catch(tellCashier),
-      () => receipt.getState().positions.length === 0,
+      () => rows().length === 0 || isOpen(),
     );
   }
 
