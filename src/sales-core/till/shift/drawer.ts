@@ -177,12 +177,12 @@ export function createDrawer({
   }
 
   /** Takes back what the cashier was asked to enter again. */
-  const lost: (() => void)[] = [];
+  const lost: Record<CashMove['kind'], (() => void)[]> = { 'cash-in': [], 'cash-out': [] };
 
   function tellEnd(kind: CashMove['kind'], sum: Kopecks, isDone: boolean) {
     const text = coreTxt(`shift.${kind}-${isDone ? 'done' : 'lost'}`, { sum: priceInText(sum) });
     const takeBack = tellCashier(text, !isDone);
-    if (!isDone) lost.push(takeBack);
+    if (!isDone) lost[kind].push(takeBack);
   }
 
   return {
@@ -221,7 +221,7 @@ export function createDrawer({
       cashier: { readonly name: string },
       { printDocument, noticeId }: CashMoveTerms = {},
     ) {
-      for (const takeBack of lost.splice(0)) takeBack();
+      for (const takeBack of lost[kind].splice(0)) takeBack();
       const id = appRandomUUID();
       const at = Date.now();
       const { shiftId, cashierId } = document(id, at);

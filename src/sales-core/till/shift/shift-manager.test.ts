@@ -257,6 +257,24 @@ it.each(['cash-in', 'cash-out'] as const)('books cash once that is entered again
   }
 });
 
+it('asks for cash that was not put in until some is, whatever is taken out meanwhile', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const journal = createJournal(world.database);
+  const takeBack = vi.fn();
+  const manager = await start(world, { journal, tell: () => takeBack });
+  await manager.open(kopecks(30_000));
+  vi.spyOn(journal, 'note').mockImplementationOnce(async (move) => {
+    await createJournal(world.database).note(move);
+    throw new Error('The program has ended');
+  });
+  await expect(manager.moveCash('cash-in', kopecks(5000), 'Размен')).rejects.toThrow('ended');
+  await manager.moveCash('cash-out', kopecks(1000), 'Курьер');
+  expect(takeBack).not.toHaveBeenCalled();
+  await manager.moveCash('cash-in', kopecks(5000), 'Размен');
+  expect(takeBack).toHaveBeenCalledOnce();
+});
+
 it('pays out once for a close that takes two attempts, unless the cashier takes more', async () => {
   const world = await openWorld();
   using _ = world.database;
