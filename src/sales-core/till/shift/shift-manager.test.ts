@@ -184,9 +184,11 @@ it.each([0, 1])(
       return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
     });
     const tellFailure = vi.fn();
+    const tell = vi.fn(() => () => {});
     const manager = await start(world, {
       register: { isNeeded: () => true, send: send as unknown as SendToRegister },
       tellFailure,
+      tell,
     });
     await manager.open(kopecks(30_000));
     await manager.settle();
@@ -202,6 +204,8 @@ it.each([0, 1])(
     await manager.moveCash('cash-in', kopecks(30_000), 'Размен');
     // Whoever enters it hears why nothing has come of that.
     expect(tellFailure).toHaveBeenCalledTimes(1 + left);
+    // Or that it is booked: he may have put in as much once more.
+    expect(tell).toHaveBeenCalledTimes(1 - left);
     await manager.settle();
     expect(manager.store.state.drawer).toBe(30_000);
     await expectAgreement(world);

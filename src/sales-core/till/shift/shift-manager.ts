@@ -473,7 +473,9 @@ export async function createShiftManager(edges: ShiftEdges) {
       const [isDeposit, before] = [isWaiting(), await countSame()];
       if (isDeposit) isWaitTold = false;
       await settle();
-      if ((isDeposit && !isWaiting()) || (await countSame()) > before) return;
+      // He may have put in as much once more.
+      if (isDeposit && !isWaiting()) return drawer.tellEnd(kind, sum, true);
+      if ((await countSame()) > before) return;
       if (isRunning(store.state.shift)) await renewOld();
       if (!isWaiting()) await moveCash(...move);
     }),
