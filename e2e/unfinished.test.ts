@@ -143,7 +143,7 @@ it('says after a power cut in the night what the last customer gets back, and as
 });
 
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
-  const before = sales();
+  const [before, charged] = [sales(), terminal.charged()];
   await askForMoney();
   terminal.control({ wait: 1500 });
   await at('pay-card').click();
@@ -152,6 +152,8 @@ it('says which sale it has finished after a power cut, and keeps the goods of th
   await page.getByText('войдёт в следующий чек').waitFor();
   await shop.register.kill();
   await openAgain();
+  // The register may be back sooner than the customer has entered his code.
+  await vi.waitFor(() => expect(terminal.charged()).toBe(charged + 17_900));
   await press('Да, операция прошла');
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).waitFor();
   await page.keyboard.press('Escape');
