@@ -11,7 +11,7 @@ export interface Shift {
   readonly drawer?: Kopecks;
   /** The register was asked to open or close it, and may have done so. */
   readonly asked?: 'open' | 'close';
-  /** What the cashier puts in as he opens it; kept until that is booked, or he has read that it isn't. */
+  /** What the cashier puts in as he opens it; kept until that is booked. */
   readonly deposit?: Kopecks;
   /** The cashier is closing it, and takes out so much; kept until he has seen how that ends. */
   readonly payout?: Kopecks;
