@@ -16,7 +16,14 @@ const CONTROL_ENTER: Key = { ...ENTER, modifiers: 2 };
 const answers: string[] = [];
 const press = (...keys: Key[]) => pressKeys(commands.pressKeys, keys, 120);
 
-function Question({ heardAtOnce }: Parameters<typeof useQuestionShown>[0] & object) {
+type Props = {
+  heardAtOnce?: 'Enter' | undefined;
+  /** So many milliseconds a slow machine takes to draw it. */
+  drawing?: number;
+};
+
+function Question({ heardAtOnce, drawing = 0 }: Props) {
+  for (const end = performance.now() + drawing; performance.now() < end; );
   useQuestionShown({ heardAtOnce });
   return (
     <form
@@ -35,10 +42,10 @@ function Question({ heardAtOnce }: Parameters<typeof useQuestionShown>[0] & obje
   );
 }
 
-function Till({ heardAtOnce }: Parameters<typeof useQuestionShown>[0] & object) {
+function Till(props: Props) {
   const [isOpen, setOpen] = useState(false);
   return isOpen ? (
-    <Question heardAtOnce={heardAtOnce} />
+    <Question {...props} />
   ) : (
     // biome-ignore lint/a11y/noAutofocus: as above
     <button type="button" autoFocus onClick={() => setOpen(true)}>
@@ -78,5 +85,13 @@ test('a window that the end of a run of Enters has opened is read as soon as any
   await read();
   await press(ENTER);
   expect(answers).toEqual(['paid']);
+  await press(ESCAPE);
+});
+
+test('a press that came while the question was being drawn gives no other one the right to answer it', async () => {
+  await render(<Till drawing={500} />);
+  await press(ENTER, ENTER, { ...ENTER, pause: 650 });
+  await expect.element(page.getByText('Оплатить')).toBeVisible();
+  expect(answers).toEqual([]);
   await press(ESCAPE);
 });

@@ -78,8 +78,8 @@ function siftKey(event: KeyboardEvent) {
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
   last = key === 'Enter' ? press : undefined;
   lastAt = timeStamp;
-  // Whoever goes on pressing has not read it yet.
-  if (isEarly) newest.readFrom = timeStamp + newest.look;
+  // Whoever goes on pressing has not read it yet; a press from before it was drawn is heard only now.
+  if (isEarly) newest.readFrom = performance.now() + newest.look;
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
   else if (repeat || isEarly || isClosingTwice) suppress(event);
   else if (key === 'Enter' && !isOn('button:not([data-finishes])')) mendFirst(event, target as Element);
