@@ -1,5 +1,6 @@
 // Builds the register into dist/, or into the folder that is named: the windows' pages and the entry of each Node process.
-import { cpSync, existsSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
+import { cp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { buildConstants } from './build-constants.mjs';
@@ -23,7 +24,7 @@ const entries = Object.entries(ENTRIES).map(([name, path]) => [name, join(root, 
 /** What a build writes, beside which the installation keeps its settings: a renamed migration would run twice. */
 const BUILT = /^(main|shared|pages|migrations|images)$|\.js(\.map)?$/;
 for (const name of existsSync(outDir) ? readdirSync(outDir) : []) {
-  if (BUILT.test(name)) rmSync(join(outDir, name), { recursive: true });
+  if (BUILT.test(name)) await rm(join(outDir, name), { recursive: true });
 }
 
 const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };
@@ -63,6 +64,7 @@ await Promise.all([
   }),
 ]);
 
-cpSync(join(root, 'src/migrations'), join(outDir, 'migrations'), { recursive: true });
+// Where a path has Cyrillic letters, `cpSync` ends some versions of Node without a word, and `rmSync` removes nothing.
+await cp(join(root, 'src/migrations'), join(outDir, 'migrations'), { recursive: true });
 const icon = 'pos-update-status-available.png';
-cpSync(join(root, 'src/ui-kit/images', icon), join(outDir, 'images', icon));
+await cp(join(root, 'src/ui-kit/images', icon), join(outDir, 'images', icon));

@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { findBrowser } from './browser.mjs';
+import { passSignal } from './pass-signal.mjs';
 
 export const root = join(import.meta.dirname, '..');
 
@@ -18,11 +19,11 @@ process.on('exit', () => {
 
 function stop(signal) {
   isStopped = true;
-  for (const child of running) child.kill(signal);
+  for (const child of running) passSignal(child, signal);
   if (running.size === 0) process.exit(1);
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
-if (process.env.npm_lifecycle_event) {
+if (process.env.npm_lifecycle_event && process.platform !== 'win32') {
   // Whoever stops npm stops the shell between, which ends without a word to us.
   const parent = process.ppid;
   setInterval(() => process.ppid !== parent && stop('SIGTERM'), 500).unref();

@@ -6,6 +6,7 @@ import { COUNTRIES, type CountryRules, countryOf } from '#shared/domain/country.
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { claimFolder } from '#shell/node/one-at-a-time.ts';
+import { passSignal } from '../scripts/pass-signal.mjs';
 import * as certificate from './device-certificate.ts';
 import { startEposModule } from './epos/module.ts';
 import { startKaspi } from './kaspi/terminal.ts';
@@ -124,7 +125,7 @@ if (own.apiHostname === undefined && !(await isRunning())) {
 }
 
 let register: ChildProcess;
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => register.kill(signal));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => passSignal(register, signal));
 for (let isWanted = true; isWanted; ) {
   register = spawn(process.execPath, [join(root, 'dist/main/entry.js'), ...args], {
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],

@@ -1,9 +1,10 @@
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, resolve, sep } from 'node:path';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/main/window.ts';
 import { PERSIST_DATA_BUS_CHANNEL } from '#shared/run/data-files.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
+import { moveFile } from '#shell/node/files.ts';
 
 /** Small text files in the folder `persistData` of the user-data folder, and nowhere else. */
 export function createFsPersistDataStorage(userdataPath: string) {
@@ -19,7 +20,7 @@ export function createFsPersistDataStorage(userdataPath: string) {
   async function replace(target: string, content: string) {
     await mkdir(dirname(target), { recursive: true });
     await writeFile(`${target}.tmp`, content);
-    await rename(`${target}.tmp`, target);
+    await moveFile(`${target}.tmp`, target);
   }
 
   return {

@@ -1,10 +1,11 @@
-import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SAVED_SIGN_IN_BUS_CHANNEL } from '#api/saved-sign-in.ts';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/main/window.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
+import { removeFile, writeWhole } from '#shell/node/files.ts';
 import { openTextProtection } from '#shell/node/protected-text.ts';
 
 const path = () => join(getUserdataPath(), 'sign-in');
@@ -25,10 +26,9 @@ export const savedSignInBus = createBus(
     },
     async save(signIn) {
       const { protect } = await openTextProtection(getUserdataPath());
-      writeFileSync(`${path()}.tmp`, protect(JSON.stringify(signIn)), { mode: 0o600, flush: true });
-      renameSync(`${path()}.tmp`, path());
+      writeWhole(path(), protect(JSON.stringify(signIn)));
     },
-    forget: () => rmSync(path(), { force: true }),
+    forget: () => removeFile(path()),
   },
   createWindowTransport(),
   { serializeErrors: true },

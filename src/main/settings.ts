@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport, emitToAllWindows } from '#bus/main/window.ts';
@@ -10,6 +10,7 @@ import { SETTINGS_BUS_CHANNEL, type SettingsProblem } from '#shared/settings/bus
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
 import { checkSetting, usableSettings } from '#shared/settings/readers.ts';
 import { isHost } from '#shared/utils/addresses.ts';
+import { moveFileSync, writeWhole } from '#shell/node/files.ts';
 
 const FILE_NAME = 'web-retail-settings.json';
 const BROKEN_FILE = /^web-retail-settings\.broken-\d+\.json$/;
@@ -95,7 +96,7 @@ export class Settings extends SettingsAccessor {
   #setAside() {
     const kept = this.settingsPath.replace(/json$/, `broken-${Date.now()}.json`);
     try {
-      renameSync(this.settingsPath, kept);
+      moveFileSync(this.settingsPath, kept);
       logger.error(`Файл настроек повреждён и сохранён как ${kept}`);
     } catch (error) {
       logger.error('Не удалось сохранить повреждённый файл настроек', error);
@@ -110,11 +111,8 @@ export class Settings extends SettingsAccessor {
   updateSettings(key: keyof RetailSettings, value: unknown): RetailSettings {
     checkSetting(key, value);
     const overrides = { ...this.overrides, [key]: value };
-    const temporary = `${this.settingsPath}.tmp`;
     mkdirSync(dirname(this.settingsPath), { recursive: true });
-    // The whole file or none of it: a power cut must not take the settings away.
-    writeFileSync(temporary, JSON.stringify(overrides), { flush: true, mode: 0o600 });
-    renameSync(temporary, this.settingsPath);
+    writeWhole(this.settingsPath, JSON.stringify(overrides));
     this.overrides = overrides;
     this.currentSettings = { ...this.currentSettings, [key]: value };
     return this.settingsObject;

@@ -8,8 +8,9 @@ const links = new WeakMap<ChildProcess, WorkerCalls>();
 
 /** Starts a worker process from its entry. */
 export function startWorkerProcess(entry: string, args: string[] = [], execArgv = process.execArgv): ChildProcess {
-  // The plain form would drop absent values and byte arrays.
-  const child = fork(entry, args, { serialization: 'advanced', execArgv });
+  // The plain form would drop absent values and byte arrays. Windows would open a black window for it, which somebody closes.
+  const options = { serialization: 'advanced', execArgv, windowsHide: true } as const;
+  const child = fork(entry, args, options);
   // One that could not start tells of no exit, and whoever has called it would wait for good.
   child.on('error', () => child.pid ?? child.emit('exit', child.exitCode, null));
   return child;

@@ -36,6 +36,8 @@ const ARGS = [
   // Our pages load by the main process: the browser's own network has little to do, and needs no process to itself.
   '--enable-features=NetworkServiceInProcess2',
   '--disable-popup-blocking',
+  // Started by an administrator of Windows, it would start itself anew without them, and without our channel.
+  '--do-not-de-elevate',
   // What our pages keep is on the disk within a second. By itself the browser takes up to minutes, and a power cut takes it.
   '--enable-aggressive-domstorage-flushing',
   '--overscroll-history-navigation=0',

@@ -1,8 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { startBrowser } from './browser.ts';
 import type { DevtoolsPipe, Params } from './devtools-pipe.ts';
+import { withFolder } from './files.ts';
 
 export type HiddenPage = {
   ask(method: string, params?: Params): Promise<Params>;
@@ -26,19 +24,16 @@ const LOADED = `new Promise((resolve) => {
 })`;
 
 /** Opens a document in a browser of its own, which ends with the work on it. */
-export async function withHiddenPage<T>(address: string, options: Options, work: (page: HiddenPage) => Promise<T>) {
-  const profile = await mkdtemp(join(tmpdir(), 'print-'));
-  try {
-    await options.prepare?.(profile);
-    return await openIn(profile, address, options, work);
-  } catch (failure) {
-    options.signal.throwIfAborted();
-    throw failure;
-  } finally {
-    // The browser's helpers end a moment after it.
-    await rm(profile, { recursive: true, force: true, maxRetries: 10 });
-  }
-}
+export const withHiddenPage = <T>(address: string, options: Options, work: (page: HiddenPage) => Promise<T>) =>
+  withFolder(async (profile) => {
+    try {
+      await options.prepare?.(profile);
+      return await openIn(profile, address, options, work);
+    } catch (failure) {
+      options.signal.throwIfAborted();
+      throw failure;
+    }
+  });
 
 async function openIn<T>(
   profile: string,

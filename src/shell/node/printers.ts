@@ -1,10 +1,10 @@
 import { execFile } from 'node:child_process';
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import type { PrintJob } from '../print-job.ts';
+import { withFolder } from './files.ts';
 import { printToPdf } from './pdf.ts';
 import { serveRequest } from './requests.ts';
 import { windowsPrinters } from './windows-printers.ts';
@@ -74,15 +74,6 @@ async function print(printers: Printers, { printer, document, tapeWidth }: Print
 
 /** Switched off in the browser itself, they would hold the printing up for ever. */
 const NO_SCRIPTS = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'">`;
-
-async function withFolder(work: (folder: string) => Promise<void>) {
-  const folder = await mkdtemp(join(tmpdir(), 'document-'));
-  try {
-    await work(folder);
-  } finally {
-    await rm(folder, { recursive: true, force: true });
-  }
-}
 
 const run = promisify(execFile);
 

@@ -1,12 +1,16 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeWhole } from './files.ts';
 
 /** Keeps texts so that only this user of this workstation can read them again. */
 export type TextProtection = { protect(text: string): string; reveal(text: string): string };
 
-export const openTextProtection = (folder: string): Promise<TextProtection> | TextProtection =>
-  process.platform === 'win32' ? protectionOfSystem() : protectionByKey(keptKey(join(folder, 'text.key')));
+export function openTextProtection(folder: string): Promise<TextProtection> | TextProtection {
+  if (process.platform !== 'win32') return protectionByKey(keptKey(join(folder, 'text.key')));
+  system ??= openSystem();
+  return system;
+}
 
 const KEY_LENGTH = 32;
 
@@ -19,9 +23,7 @@ function keptKey(path: string): Buffer {
     if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') throw failure;
   }
   const key = randomBytes(KEY_LENGTH);
-  // The whole key or none: half a key would shut out every later text.
-  writeFileSync(`${path}.tmp`, key, { mode: 0o600, flush: true });
-  renameSync(`${path}.tmp`, path);
+  writeWhole(path, key);
   return key;
 }
 
@@ -41,8 +43,11 @@ function protectionByKey(key: Buffer): TextProtection {
   };
 }
 
+/** Opened once: the library knows a type's name for as long as the program runs, and refuses a second one. */
+let system: Promise<TextProtection> | undefined;
+
 /** Windows binds a text to the signed-in user by itself. */
-async function protectionOfSystem(): Promise<TextProtection> {
+async function openSystem(): Promise<TextProtection> {
   const { default: koffi } = await import('koffi');
   const crypt = koffi.load('crypt32.dll');
   const localFree = koffi.load('kernel32.dll').func('void * __stdcall LocalFree(void *memory)');

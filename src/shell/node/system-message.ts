@@ -1,7 +1,8 @@
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 
 type Message = { title: string; text: string };
 type Program = [path: string, ...args: string[]];
@@ -9,11 +10,8 @@ type Program = [path: string, ...args: string[]];
 const SHOW_ON_WINDOWS = 'Add-Type -A System.Windows.Forms; [Windows.Forms.MessageBox]::Show($env:MESSAGE, $env:TITLE)';
 const SHOW_ON_MAC = ['on run argv', 'display alert (item 1 of argv) message (item 2 of argv)', 'end run'];
 
-/** What shows a message on this system, the best first. */
+/** What shows a message on Linux and macOS, the best first. */
 function programsFor({ title, text }: Message): Program[] {
-  if (process.platform === 'win32') {
-    return [['powershell', '-NoProfile', '-WindowStyle', 'Hidden', '-Command', SHOW_ON_WINDOWS]];
-  }
   if (process.platform === 'darwin') {
     return [['osascript', ...SHOW_ON_MAC.flatMap((line) => ['-e', line]), title, text]];
   }
@@ -35,17 +33,33 @@ const inBrowser = (browser: string, { title, text }: Message): Program => [
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
 ];
 
-const isStarted = ([path, ...args]: Program, { title, text }: Message) =>
+const isStarted = ([path, ...args]: Program) =>
   new Promise<boolean>((resolve) => {
-    const env = { ...process.env, TITLE: title, MESSAGE: text };
-    const child = spawn(path, args, { detached: true, stdio: 'ignore', env });
+    const child = spawn(path, args, { detached: true, stdio: 'ignore' });
     child.once('error', () => resolve(false));
     child.once('spawn', () => resolve(true));
     child.unref();
   });
 
-/** Shows a message by the system's own means, or else by the browser; it stays when this process ends. */
+/**
+ * Answers whether somebody has read the message and closed it. PowerShell ends without a word where it has no console,
+ * and one of this process ends with it: so nobody goes before.
+ */
+const isReadOnWindows = ({ title, text }: Message) =>
+  promisify(execFile)('powershell', ['-NoProfile', '-Command', SHOW_ON_WINDOWS], {
+    windowsHide: true,
+    env: { ...process.env, TITLE: title, MESSAGE: text },
+  }).then(
+    () => true,
+    () => false,
+  );
+
+/** Shows a message by the system's own means, or else by the browser, where it stays when this process ends. */
 export async function showSystemMessage(message: Message, browser?: string): Promise<void> {
-  for (const program of programsFor(message)) if (await isStarted(program, message)) return;
-  if (browser) await isStarted(inBrowser(browser, message), message);
+  if (process.platform === 'win32') {
+    if (await isReadOnWindows(message)) return;
+  } else {
+    for (const program of programsFor(message)) if (await isStarted(program)) return;
+  }
+  if (browser) await isStarted(inBrowser(browser, message));
 }

@@ -14,7 +14,12 @@ vi.mock('node:fs', async (load) => {
       files.beforeChange();
       change(...args);
     };
-  return { ...fs, renameSync: told(fs.renameSync), rmSync: told(fs.rmSync), writeFileSync: told(fs.writeFileSync) };
+  return {
+    ...fs,
+    renameSync: told(fs.renameSync),
+    unlinkSync: told(fs.unlinkSync),
+    writeFileSync: told(fs.writeFileSync),
+  };
 });
 
 const ALL_SCRIPTS = join(import.meta.dirname, '../../migrations');

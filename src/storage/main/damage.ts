@@ -1,7 +1,8 @@
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import SQLite from 'better-sqlite3';
 import { logger } from '#shared/logger/logger.ts';
+import { moveFileSync, removeFile } from '#shell/node/files.ts';
 import type { Connection } from './database.ts';
 
 const codeOf = (failure: unknown) => (failure as { code?: string } | null)?.code ?? '';
@@ -14,7 +15,7 @@ const isDamage = (failure: unknown) => /^SQLITE_(CORRUPT|NOTADB)/.test(codeOf(fa
 const noteOf = (path: string) => `${path}.damaged`;
 
 export const isNotedAsDamaged = (path: string) => existsSync(noteOf(path));
-export const forgetDamage = (path: string) => rmSync(noteOf(path));
+export const forgetDamage = (path: string) => removeFile(noteOf(path));
 
 /** Runs the work; when it meets damage in the file, the next start begins with a new one. */
 export function noteDamage<Result>(path: string | undefined, work: () => Result): Result {
@@ -37,14 +38,14 @@ function filesOf(path: string): string[] {
 }
 
 export function removeDatabase(path: string) {
-  for (const name of filesOf(path)) rmSync(join(dirname(path), name));
+  for (const name of filesOf(path)) removeFile(join(dirname(path), name));
 }
 
 /** Takes a database out of the way, or what is left of it; answers where it lies now, or nothing without any file. */
 export function setAside(path: string, number = String(Date.now())): string | undefined {
   const files = filesOf(path);
   const kept = path.replace(/\.sqlite$/, `.damaged-${number}.sqlite`);
-  for (const name of files) renameSync(join(dirname(path), name), kept + name.slice(basename(path).length));
+  for (const name of files) moveFileSync(join(dirname(path), name), kept + name.slice(basename(path).length));
   return files.length > 0 ? kept : undefined;
 }
 

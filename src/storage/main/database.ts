@@ -7,6 +7,16 @@ const IN_MEMORY = ':memory:';
 
 function openDatabase(path: string): Connection {
   const connection = new SQLite(path, { fileMustExist: path !== IN_MEMORY });
+  try {
+    return prepareConnection(connection);
+  } catch (failure) {
+    // On Windows nobody could move a damaged file out of the way while it is open.
+    connection.close();
+    throw failure;
+  }
+}
+
+function prepareConnection(connection: Connection): Connection {
   for (const { name, options, cb } of sqlExtensions) connection.function(name, options, cb);
   connection.pragma('journal_mode=WAL');
   connection.pragma('recursive_triggers=1');

@@ -1,7 +1,8 @@
-import { closeSync, existsSync, fsyncSync, openSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
+import { closeSync, existsSync, fsyncSync, openSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import SQLite from 'better-sqlite3';
 import { logger } from '#shared/logger/logger.ts';
+import { moveFileSync } from '#shell/node/files.ts';
 import type { DbProgress, PreparedDb } from '../contract.ts';
 import {
   forgetDamage,
@@ -122,7 +123,7 @@ function takeOver(kept: string, path: string, scriptsFolder: string, tell: TellP
       rescue(kept, connection, byPercent('rescue', tell));
     });
     flush(unfinished);
-    renameSync(unfinished, path);
+    moveFileSync(unfinished, path);
   } catch (failure) {
     // Mostly the disk is full, and a half of it helps nobody.
     removeDatabase(unfinished);

@@ -8,6 +8,15 @@ it('tells why the system did not load a library', () => {
   expect(() => new NativeLibrary('/nowhere/libfptr10', { supportedOs })).toThrow(`${PREFIX}Error: `);
 });
 
+it('says which library to install in place of one for other programs', () => {
+  const load = () => {
+    throw new Error("Cannot load 'Intel 386+' DLL in 'AMD x64' process");
+  };
+  expect(() => new NativeLibrary('/lib/pirit', { supportedOs }, { platform: 'win32', load })).toThrow(
+    `${PREFIX}pirit не подходит этой кассе: установите драйвер производителя ККТ для 64-битных программ`,
+  );
+});
+
 it.each([
   ['win32', '/lib/pirit.dll', 'str16', 'char16_t'],
   ['linux', '/lib/pirit.so', 'str32', 'char32_t'],

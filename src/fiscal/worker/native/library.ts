@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import koffi from 'koffi';
 import { FRDriverException } from '../../errors.ts';
 
@@ -28,6 +29,9 @@ export interface LoadOptions {
 export type FunctionTable = Readonly<Record<string, readonly [result: string, ...args: string[]]>>;
 
 const FILE_EXTENSIONS: Record<string, string> = { win32: '.dll', linux: '.so', darwin: '.dylib' };
+
+/** How Windows refuses a library that was built for other programs: mostly the vendor's driver for those of 32 bits. */
+const IS_OTHER_KIND = /Cannot load '.+' DLL in '.+' process/;
 
 /** The base of every vendor's binding: the right file, the calling convention and the width of texts. */
 export class NativeLibrary {
@@ -86,7 +90,10 @@ export class NativeLibrary {
       }
       return this.#foreign.load(path + extension);
     } catch (error) {
-      throw new FRDriverException(`Не удалось загрузить библиотеку. ${error}`, { cause: error });
+      const reason = IS_OTHER_KIND.test(String(error))
+        ? `${basename(path)} не подходит этой кассе: установите драйвер производителя ККТ для 64-битных программ (${process.arch}).`
+        : error;
+      throw new FRDriverException(`Не удалось загрузить библиотеку. ${reason}`, { cause: error });
     }
   }
 

@@ -1,4 +1,4 @@
-import { closeSync, mkdirSync, openSync, readdirSync, rmSync, writeSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, readdirSync, unlinkSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -35,8 +35,13 @@ export function openLogFolder(folder: string) {
     // Days to come were written by a wrong clock: they push out no others, least of all this one.
     const today = names.indexOf(name) + 1;
     const old = [names.slice(0, today), names.slice(today)].flatMap((days) => days.slice(0, -KEPT_FILES));
-    // Another process may clean up at the same moment: "force" passes over a file that is gone.
-    for (const entry of old) rmSync(join(folder, entry), { force: true });
+    for (const entry of old) {
+      try {
+        unlinkSync(join(folder, entry));
+      } catch {
+        // Another process has cleaned up at the same moment, or somebody reads it: then it goes next time.
+      }
+    }
     return file;
   }
 
