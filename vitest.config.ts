@@ -95,7 +95,7 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'>) => ({
+const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate' | 'setupFiles'>) => ({
   extends: true as const,
   test: {
     name,
@@ -103,8 +103,6 @@ const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'
     globalSetup: 'e2e/build.ts',
     testTimeout: 600_000,
     hookTimeout: 600_000,
-    // Scenarios go on from each other: scripts/run.mjs tries whole files once more.
-    retry: 0,
     // Each starts a register with a browser of its own, after the others. They mostly wait, and need no core for themselves.
     sequence: { groupOrder: 1 },
     maxWorkers: '100%',
@@ -122,7 +120,6 @@ export default defineConfig({
     // A step that hangs ends before its test does, and says what it waits for.
     expect: { poll: { timeout: STEP } },
     setupFiles: ['scripts/patience.mjs'],
-    retry: process.env.CI ? 1 : 0,
     projects: [
       {
         extends: true,
@@ -174,7 +171,7 @@ export default defineConfig({
         },
       },
       // A scenario needs no process of its own, whose start and packages cost as much as its sign-in.
-      endToEnd('e2e', { include: ['e2e/*.test.ts'], isolate: false }),
+      endToEnd('e2e', { include: ['e2e/*.test.ts'], isolate: false, setupFiles: ['e2e/go-on.ts'] }),
       // What plays a part of the register puts itself in the place of global things.
       endToEnd('e2e-parts', { include: ['e2e/*/**/*.test.ts'] }),
     ],

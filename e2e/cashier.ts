@@ -54,6 +54,8 @@ export async function chooseInMenu(page: Page, entry: string) {
 
 /** Opens the row of the receipt that was added or filled last. */
 export async function editNewest(page: Page) {
+  // On an empty receipt the arrow leads elsewhere.
+  await page.getByTestId('receipt-item').first().waitFor();
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Изменить позицию' }).waitFor();
@@ -154,8 +156,9 @@ export async function readNotice(page: Page, title: string) {
 export async function readNotices(page: Page) {
   const seen = page.getByRole('button', { name: /Понятно|Tushunarli/ });
   for (; await seen.isVisible(); await page.waitForTimeout(LOOK)) {
-    // The Enter before may have closed it only now; one that stays is seen in the next round.
-    await seen.press('Enter', { timeout: LOOK }).catch(() => {});
+    // The Enter before may have closed it only now; one that stays is seen in the next round. A key that is still down would
+    // make the next Enter a held one.
+    await seen.press('Enter', { timeout: LOOK }).catch(() => page.keyboard.up('Enter'));
   }
 }
 

@@ -90,12 +90,17 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   throw new Error(`No browser has started in ${profile}`);
 }
 
-/** Lets what the page waits for that long in vain, in milliseconds, be given up after one second. */
-export const shortenLimit = (page: Page, limit: number) =>
-  page.evaluate((long) => {
-    const { timeout } = AbortSignal;
+/** While this goes on, what the page waits for that long in vain, in milliseconds, is given up after one second. */
+export async function withShortLimit(page: Page, limit: number, scene: () => Promise<void>) {
+  const real = await page.evaluateHandle(() => AbortSignal.timeout);
+  await real.evaluate((timeout, long) => {
     AbortSignal.timeout = (time) => timeout.call(AbortSignal, time === long ? 1000 : time);
   }, limit);
+  await scene();
+  await real.evaluate((timeout) => {
+    AbortSignal.timeout = timeout;
+  });
+}
 
 export type RegisterOptions = {
   /** What this workstation has changed of the settings. */

@@ -66,14 +66,14 @@ async function tests(project, only = []) {
 /** So many files may have lost a race with a busy machine; when more fail, the register is to blame. */
 const MOST_FLAKES = 5;
 
-/** A scenario goes on from where the one before has ended: on a CI server, what fails begins once more as a whole file. */
-async function endToEnd() {
-  const first = await tests('e2e*');
+/** A scenario goes on from where the one before has ended: what fails begins once more as a whole file. */
+async function testsTwice(project) {
+  const first = await tests(project);
   const failed = first.files.filter((file) => file.failed).map(({ name }) => name);
-  if (!process.env.CI || failed.length === 0 || failed.length > MOST_FLAKES) return first;
-  console.log(`${first.output}\nFailed at first, tried once more:\n${failed.join('\n')}`);
-  const second = await tests('e2e*', failed);
-  return { ...second, files: [...first.files.filter((file) => !file.failed), ...second.files] };
+  if (failed.length === 0 || failed.length > MOST_FLAKES) return first;
+  console.log(`${first.output}\nFailed at first, begins once more:\n${failed.join('\n')}`);
+  const second = await tests(project, failed);
+  return { ...second, files: [...first.files.filter(({ name }) => !failed.includes(name)), ...second.files] };
 }
 
 const build = () =>
@@ -100,9 +100,9 @@ async function test() {
     ...['tsconfig.json', 'tsconfig.page.json', 'tsconfig.node.json'].map((project) =>
       check(`Types (${project})`, () => node(['node_modules/typescript/bin/tsc', '-p', project])),
     ),
-    check('Unit and browser tests', () => tests('!e2e*')),
+    check('Unit and browser tests', () => testsTwice('!e2e*')),
   ]);
-  if (built.status === 0) await check('End-to-end tests', endToEnd);
+  if (built.status === 0) await check('End-to-end tests', () => testsTwice('e2e*'));
   const sum = (items, count) => items.reduce((total, item) => total + count(item), 0);
   const passed = sum(results, ({ files = [] }) => sum(files, (file) => file.passed));
   // A step without tests of its own, or whose tests are not to blame, counts as one.

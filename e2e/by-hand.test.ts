@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
-import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../../stand-ins/marking/sample-goods.ts';
-import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { BY_HAND, editNewest, openPage, scan, signIn } from '../cashier.ts';
-import { newFolder, playRegisters } from '../register.ts';
-import { openShop } from '../shop.ts';
+import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
+import { PlayedRegister } from '../stand-ins/native/register.ts';
+import { BY_HAND, editNewest, openPage, scan, signIn } from './cashier.ts';
+import { newFolder, playRegisters } from './register.ts';
+import { openShop } from './shop.ts';
 
 const [cigarettes, shoes, , cheese, blueCheese, cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] &
   Record<0 | 1 | 3 | 4 | 5, MarkedSample>;

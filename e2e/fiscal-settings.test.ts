@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
-import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startVikiService, VIKI_PLANT_NUMBER } from '../../stand-ins/viki/service.ts';
-import { BY_HAND, chooseInMenu, letRegisterGo, openPage, scan, signIn } from '../cashier.ts';
-import { newFolder, playRegisters, shortenLimit } from '../register.ts';
-import { openShop } from '../shop.ts';
+import { PlayedRegister } from '../stand-ins/native/register.ts';
+import { startVikiService, VIKI_PLANT_NUMBER } from '../stand-ins/viki/service.ts';
+import { BY_HAND, chooseInMenu, letRegisterGo, openPage, scan, signIn } from './cashier.ts';
+import { newFolder, playRegisters, withShortLimit } from './register.ts';
+import { openShop } from './shop.ts';
 
 const memory = join(newFolder(), 'register');
 const LIBRARIES = ['libfptr10', 'libfptr', 'PiritLib'] as const;
@@ -97,11 +97,12 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await search(1);
   await page.getByText('VikiDriver не отвечает').waitFor();
 
-  await shortenLimit(page, LIST_FR_DEVICES_TIMEOUT_MILLIS);
   viki.control.delay = 600_000;
-  await search();
-  await page.getByTestId('viki-connect-kkt-loading').waitFor();
-  await page.getByText('VikiDriver не отвечает').waitFor();
+  await withShortLimit(page, LIST_FR_DEVICES_TIMEOUT_MILLIS, async () => {
+    await search();
+    await page.getByTestId('viki-connect-kkt-loading').waitFor();
+    await page.getByText('VikiDriver не отвечает').waitFor();
+  });
 
   const [printer] = viki.control.printers;
   const others = ['off', 'silent'].map((plant_number) => ({ ...printer!, plant_number }));
