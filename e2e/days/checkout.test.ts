@@ -34,7 +34,7 @@ import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { knowSlip } from '#sales-core/journal/notices.ts';
-import { findSlip } from '#sales-core/till/find-slip.ts';
+import { findSlip } from '#sales-core/till/in-doubt/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';

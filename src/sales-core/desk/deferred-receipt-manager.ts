@@ -9,7 +9,7 @@ import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
 import { DEAL_KINDS, DRAFT } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { addedSince } from '../till/maybe-paid.ts';
+import { addedSince } from '../till/kept-receipt.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
 import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';

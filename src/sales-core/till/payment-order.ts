@@ -12,7 +12,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Payable } from '../journal/notices.ts';
-import type { PaidCodes } from './paid-codes.ts';
+import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { waitForMarks } from './wait-for-marks.ts';
 
@@ -21,6 +21,13 @@ export function dueOf(receipt: Receipt): Kopecks {
   const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
   return toKopecks(receipt.amount().minus(prepaid));
 }
+
+/**
+ * Whether another sum is due than the cashier has named, or to somebody else. An online receipt has none before the service
+ * has reckoned it.
+ */
+export const isOrderOutdated = (order: Pick<PaymentOrder, 'sum' | 'isDemand'> | null, current: Receipt): boolean =>
+  current.kind === 'OnlineReceipt' || dueOf(current) !== order?.sum || current.isDemand !== order.isDemand;
 
 /** Of a buyer with points; the service may have been away when the sum was fixed. */
 function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {

@@ -19,7 +19,7 @@ import {
   type Sale,
 } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { askBoth, tellsMore } from './ask-both.ts';
+import { askBoth, tellsMore } from './in-doubt/ask-both.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
 /** What the register answers. After `failed` the work may be done all the same: its last document tells. */

@@ -6,7 +6,8 @@ import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { goodsText, showWhenFree, untilCounted } from './show-again.ts';
+import { goodsText } from './kept-receipt.ts';
+import { showWhenFree, untilCounted } from './show-again.ts';
 
 test.each([
   ['change', 1000, 0],

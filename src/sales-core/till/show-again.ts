@@ -1,10 +1,9 @@
 import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
-import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
-import { formatQuantity } from '#shared/format/number.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { isShown } from './kept-receipt.ts';
 
 /** Milliseconds in which the cashier reads what cash he gives back, and counts it. */
 const COUNTING = 10_000;
@@ -12,16 +11,6 @@ const COUNTING = 10_000;
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
 const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
-
-/** What a kept receipt holds, row by row, as the cashier reads it. */
-export const goodsText = (draft: string): string =>
-  toReceiptRows(readReceipt(draft))
-    .map((row) => `${formatQuantity(row.quantity)} × ${nameWithPack(row)}`)
-    .join('\n');
-
-/** Whether a kept receipt is the open one, however it was changed since. */
-export const isShown = ({ getState }: Pick<Shown, 'getState'>, draft: string) =>
-  getState().positions.some(({ id }) => draft.includes(id));
 
 /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
 export function showAgain(receipt: Shown, draft: string, begin = async () => {}): Promise<boolean> {

@@ -35,8 +35,8 @@ import {
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { tellsOf } from './find-slip.ts';
-import { judgeByNumbers } from './judge-by-numbers.ts';
+import { tellsOf } from './in-doubt/find-slip.ts';
+import { judgeByNumbers } from './in-doubt/judge-by-numbers.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 

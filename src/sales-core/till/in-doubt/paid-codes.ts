@@ -13,13 +13,12 @@ import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { createOpenCodes, KeptCode } from '../journal/open-codes.ts';
-import { coreTxt } from '../texts/core-txt.ts';
-import { saleTxt } from '../texts/sale-txt.ts';
-import { OrderSold } from './follow-order.ts';
-import { takenOutSince } from './maybe-paid.ts';
-import { goodsText, isShown } from './show-again.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { createOpenCodes, KeptCode } from '../../journal/open-codes.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import { OrderSold } from '../follow-order.ts';
+import { goodsText, isShown, takenOutSince } from '../kept-receipt.ts';
 
 const DAY = 86_400_000;
 /** A service that is silent for longer is asked again later. */

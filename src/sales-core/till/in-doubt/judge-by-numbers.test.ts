@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FiscalData, Sale } from '../journal/sale.ts';
+import type { FiscalData, Sale } from '../../journal/sale.ts';
 import { judgeByNumbers } from './judge-by-numbers.ts';
 
 function saleOf(told: number | 'nothing' | 'refused'): Sale {

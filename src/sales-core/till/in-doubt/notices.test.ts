@@ -5,11 +5,11 @@ import { Quantity } from '#receipt/counters.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { askCashier, type Question, questionStore } from '../ask-cashier.ts';
-import type { KeptNotice } from '../journal/notices.ts';
-import { SALE_VERSION } from '../journal/stored-sale.ts';
+import { askCashier, type Question, questionStore } from '../../ask-cashier.ts';
+import type { KeptNotice } from '../../journal/notices.ts';
+import { SALE_VERSION } from '../../journal/stored-sale.ts';
+import { untilIdle } from '../show-again.ts';
 import { createNotices } from './notices.ts';
-import { untilIdle } from './show-again.ts';
 
 const idle = async () => {};
 const DENIED = { id: 'a', direction: 'sale', payments: [], receipts: [], body: { document: {} } };

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import type { PaymentProgress } from '#payments/model/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import type { DoubtedMove } from '../journal/notices.ts';
-import type { Sale } from '../journal/sale.ts';
+import type { DoubtedMove } from '../../journal/notices.ts';
+import type { Sale } from '../../journal/sale.ts';
 import { createDoubtedMoves } from './doubted-moves.ts';
 
 const request = { id: 'a', sum: kopecks(10_000), direction: 'take' } as const;

@@ -5,8 +5,8 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { Journal } from '../journal/journal.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { Journal } from '../../journal/journal.ts';
 import {
   answerNotice,
   type ComparedShifts,
@@ -16,11 +16,11 @@ import {
   type Notice,
   seeMove,
   seeReceipt,
-} from '../journal/notices.ts';
-import { DEALS } from '../journal/sale.ts';
-import { readSale } from '../journal/stored-sale.ts';
-import { saleTxt } from '../texts/sale-txt.ts';
-import { appName, placeOf, withName } from './cashier-edge.ts';
+} from '../../journal/notices.ts';
+import { DEALS } from '../../journal/sale.ts';
+import { readSale } from '../../journal/stored-sale.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import { appName, placeOf, withName } from '../cashier-edge.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];

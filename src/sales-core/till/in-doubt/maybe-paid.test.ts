@@ -6,8 +6,8 @@ import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, orderOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
-import { addedSince } from './maybe-paid.ts';
-import { dueOf } from './payment-order.ts';
+import { addedSince } from '../kept-receipt.ts';
+import { dueOf } from '../payment-order.ts';
 
 const cigarettes = product({ markType: 'TOBACCO' });
 

@@ -1,8 +1,8 @@
-import type { Statement } from '../journal/database.ts';
-import type { Journal } from '../journal/journal.ts';
-import { answerNotice, markRegistered, tellOfLateRefusal } from '../journal/notices.ts';
-import { isByApp, type Sale } from '../journal/sale.ts';
-import { readSale } from '../journal/stored-sale.ts';
+import type { Statement } from '../../journal/database.ts';
+import type { Journal } from '../../journal/journal.ts';
+import { answerNotice, markRegistered, tellOfLateRefusal } from '../../journal/notices.ts';
+import { isByApp, type Sale } from '../../journal/sale.ts';
+import { readSale } from '../../journal/stored-sale.ts';
 
 /** How far back the receipt before is looked for: some have no number here. */
 const REACH = 20;

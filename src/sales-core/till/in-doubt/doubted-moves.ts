@@ -5,8 +5,8 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import type { AskCashier, Question } from '../ask-cashier.ts';
-import type { Journal } from '../journal/journal.ts';
+import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { Journal } from '../../journal/journal.ts';
 import {
   confirmMove,
   type DoubtedMove,
@@ -15,14 +15,14 @@ import {
   isMovedFor,
   type Payable,
   seeMove,
-} from '../journal/notices.ts';
-import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../journal/sale.ts';
-import { coreTxt } from '../texts/core-txt.ts';
-import { saleTxt } from '../texts/sale-txt.ts';
-import { withName } from './cashier-edge.ts';
+} from '../../journal/notices.ts';
+import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
+import { coreTxt } from '../../texts/core-txt.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import { withName } from '../cashier-edge.ts';
+import type { TillEdges } from '../till.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
-import type { TillEdges } from './till.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;

@@ -1,6 +1,6 @@
 import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
-import type { Journal } from '../journal/journal.ts';
-import type { DoubtedMove } from '../journal/notices.ts';
+import type { Journal } from '../../journal/journal.ts';
+import type { DoubtedMove } from '../../journal/notices.ts';
 
 /** How far back we look, in sales and returns by card. */
 const REACH = 100;

@@ -11,9 +11,9 @@ import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { qrPaymentActions } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { appStore } from '#shared/page/store/store.ts';
-import type { AskCashier } from '../ask-cashier.ts';
-import type { KeptCode } from '../journal/open-codes.ts';
-import { OrderSold } from './follow-order.ts';
+import type { AskCashier } from '../../ask-cashier.ts';
+import type { KeptCode } from '../../journal/open-codes.ts';
+import { OrderSold } from '../follow-order.ts';
 import { createPaidCodes } from './paid-codes.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;

@@ -1,0 +1,139 @@
+import { unfinishedOf } from '#payments/model/contract.ts';
+import { $stage, payWithEchequeFx, showUnfinished } from '#payments/model/payment.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import type { OpenReceipt } from '#receipt/stored-receipt.ts';
+import { priceInText } from '#shared/format/price.ts';
+import { logger } from '#shared/logger/logger.ts';
+import type { AskCashier } from '../ask-cashier.ts';
+import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { orderNow } from '../desk/service-orders.ts';
+import type { Journal } from '../journal/journal.ts';
+import type { Sale } from '../journal/sale.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
+import { adviceOnUnsold, followOrder } from './follow-order.ts';
+import type { PaidCodes } from './in-doubt/paid-codes.ts';
+import { addedSince, beginNext } from './kept-receipt.ts';
+import { orderRows } from './ordered-goods.ts';
+import { dueOf } from './payment-order.ts';
+import { findResold } from './returns/find-sale.ts';
+import type { createReturnOpening } from './returns/open-return.ts';
+import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
+import type { ShowOrder } from './show-order.ts';
+
+interface Edges {
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'inTurn' | 'isChanging'>;
+  readonly journal: Journal;
+  readonly askCashier: AskCashier;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready'>;
+  /** What the cashier reads of a failure. */
+  explain(failure: unknown): string;
+  /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
+  checkMarksAgain(): void;
+  /** What was paid or given back of the current receipt after all, asked anew; a text while the cashier can't tell. */
+  findPaidAnew(): Promise<Sale | string | undefined>;
+  /** Why the fiscal register can't print the current receipt. */
+  printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
+  readonly codes: Pick<PaidCodes, 'isUnpaid'>;
+  readonly returns: Pick<ReturnType<typeof createReturnOpening>, 'openReturn' | 'isPaidFor'>;
+  /** Leads the cashier to the pack with this code. */
+  showCode(code: string): void;
+  /** That pack leaves the receipt. */
+  takeOut(code: string): Promise<void>;
+  readonly showOrder: ShowOrder;
+}
+
+/** What was paid before comes to its end first: shows that, and answers whether there is such a payment. */
+export function showLeft(): boolean {
+  const left = unfinishedOf($stage.getState());
+  if (left) showUnfinished(left);
+  return left !== undefined;
+}
+
+/** Opens the payment of the current receipt, once all is known that speaks against paying. */
+export function createPaymentOpening({ receipt, journal, askCashier, shiftManager, showOrder, ...edges }: Edges) {
+  const getOpen = () => receipt.getState() as OpenReceipt;
+
+  /** Why the shift or the fiscal register isn't ready: the cashier may still sell on credit or without a receipt. */
+  async function findUnready(): Promise<string | undefined> {
+    try {
+      await shiftManager.ready(true);
+    } catch (failure) {
+      if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
+      logger.error('ККТ не готова к оплате', failure);
+      return edges.explain(failure);
+    }
+  }
+
+  /** Whether somebody has paid for these goods before: then they leave the receipt, or the cashier is led to them. */
+  async function isSoldAlready(): Promise<boolean> {
+    const takeOut = (draft: string) =>
+      receipt.inTurn((operations) => beginNext(operations, addedSince(getOpen(), draft)));
+    if (!(await edges.codes.isUnpaid(getOpen(), takeOut))) return true;
+    const resold = await findResold(journal, askCashier, receipt.getState());
+    if (resold) await (resold.isLeftOut ? edges.takeOut(resold.code) : edges.showCode(resold.code));
+    return resold !== undefined;
+  }
+
+  /**
+   * The cashier may have named the sum that stood there: without the service a buyer's discount is reckoned only now. With
+   * the service the points that the buyer was promised may be gone.
+   */
+  function adviceOnSum(shown: Receipt): string | undefined {
+    const current = receipt.getState();
+    const [before, due] = [dueOf(shown), dueOf(current)];
+    const now = priceInText(due);
+    if (current.kind === 'OnlineRecalcReceipt') {
+      const promised = (shown.kind === 'OnlineReceipt' && shown.bonusToSpend) || 0;
+      const { bonusValueToSpend: count = 0 } = current;
+      return count < promised ? saleTxt('sale.points-changed', { count, promised, now }) : undefined;
+    }
+    if (due === before || current.kind !== 'OfflineReceipt') return undefined;
+    return saleTxt('sale.sum-changed', { before: priceInText(before), now });
+  }
+
+  /** Fixes the sum; answers what the cashier has to know before he names it, and nothing once he has called the payment off. */
+  const fixSum = (isWanted: () => boolean, unready: string | undefined): Promise<string | undefined> =>
+    receipt.inTurn(async (operations) => {
+      if (!isWanted()) return undefined;
+      const onOrder = receipt.getState().isDemand
+        ? await followOrder(receipt.getState(), operations, { orderNow, orderRows, askCashier })
+        : undefined;
+      if (!isWanted()) return undefined;
+      const shown = receipt.getState();
+      await operations.prepareForPayment(isWanted);
+      if (!isWanted()) return undefined;
+      const obstacle = unready ?? (await edges.printObstacle(operations)) ?? adviceOnSum(shown);
+      return [onOrder, obstacle, adviceOnUnsold(receipt.getState())].filter(Boolean).join(' ');
+    });
+
+  /** Until the payment is open the cashier may call it off: `isAsked`. */
+  return async function open(isAsked = () => true): Promise<void> {
+    if (showLeft()) return;
+    // The goods may have been sold meanwhile, for a code that has paid them.
+    const isWanted = () => isAsked() && receipt.getState().positions.length > 0;
+    edges.checkMarksAgain();
+    const unready = await findUnready();
+    const spentCards = await journal.spentCards();
+    if (!isWanted()) return;
+    const { isDemand } = receipt.getState();
+    const paid = await edges.findPaidAnew();
+    if (typeof paid === 'string') return;
+    if (paid) {
+      showOrder(spentCards);
+      return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+    }
+    if (isDemand && (await isSoldAlready())) return;
+    const terms = isDemand ? {} : await edges.returns.openReturn();
+    if (!terms || !(isDemand || (await edges.returns.isPaidFor()))) return;
+    const advice = await fixSum(isWanted, unready);
+    if (!isWanted()) return;
+    if (isDemand && receipt.isChanging()) {
+      // Scanned while the service was reckoning: the payment would close again at once.
+      await receipt.inTurn(() => {});
+      return open(isAsked);
+    }
+    // Nothing is waited for from here on: another product would change the sum.
+    showOrder(spentCards, advice ? { ...terms, advice } : terms);
+  };
+}

@@ -1,0 +1,32 @@
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import type { Receipt } from '#receipt/receipts.ts';
+import { fromKopecks } from '#shared/domain/money.ts';
+import { dueOf } from '../payment-order.ts';
+import type { Place } from '../place.ts';
+import type { SendToRegister } from './fr-driver-manager.ts';
+import { toReceiptRecord } from './receipt-record.ts';
+
+interface Register {
+  readonly send: SendToRegister;
+  /** What the cashier reads of a failure. */
+  explain(failure: unknown): string;
+}
+
+/** Why the fiscal register can't print the current receipt, to be known before anybody pays. */
+export async function findPrintObstacle(
+  { createFinalReceipts }: Pick<ReceiptOperations, 'createFinalReceipts'>,
+  current: Receipt,
+  place: Place | undefined,
+  register: Register,
+): Promise<string | undefined> {
+  if (!place?.hasRegister) return undefined;
+  const due = fromKopecks(dueOf(current));
+  try {
+    for (const final of createFinalReceipts(new Cash(due), due, true)) {
+      await register.send('checkReceipt', { rec: toReceiptRecord(final, place.name, place.seller) });
+    }
+  } catch (failure) {
+    return register.explain(failure);
+  }
+}

@@ -1,0 +1,215 @@
+import type { PaymentOrder } from '#payments/model/contract.ts';
+import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { withFields } from '#receipt/produce.ts';
+import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { fromKopecks } from '#shared/domain/money.ts';
+import { priceInText } from '#shared/format/price.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
+import type { AskCashier } from '../../ask-cashier.ts';
+import type { ReceiptStore } from '../../desk/receipt-store.ts';
+import type { Journal } from '../../journal/journal.ts';
+import { type Sale, sumOf } from '../../journal/sale.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
+import { dueOf } from '../payment-order.ts';
+import { findTakenBack, isInModule, sumAtTerminal } from '../prepare-sale.ts';
+import {
+  atSoldPrices,
+  findExcess,
+  findSale,
+  findSaleOfCodes,
+  findSaleOfGoods,
+  isSaleSettled,
+  noticeText,
+  type PlannedReturn,
+  piecesOn,
+  planKnownReturn,
+  type Recognised,
+} from './find-sale.ts';
+import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './plan-return.ts';
+
+/** What is known of a return before the cashier chooses how its money goes back. */
+export type OpenReturn = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
+  /** The connected terminal can't give this money back. */
+  readonly isTerminalUseless?: boolean;
+  readonly excess?: Excess;
+};
+
+/** Goods that can't come back: the return isn't paid before they have left it. */
+export interface Excess {
+  readonly advice: string;
+  /** Leads the cashier to them. */
+  show(): void;
+}
+
+interface Edges {
+  readonly journal: Journal;
+  readonly askCashier: AskCashier;
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'inTurn'>;
+  readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
+  /** The goods of a sale, row by row. */
+  soldGoods(sale: Sale): Promise<readonly Item[]>;
+  /** Tells something about the receipt that nobody has to answer. */
+  tell(text: string): void;
+  /** Leads the cashier to this row of the receipt. */
+  showRow(rowId: string): void;
+  /** Leads the cashier to the pack with this code. */
+  showCode(code: string): void;
+}
+
+const hasDiscount = (receipt: Receipt): boolean =>
+  receipt.kind === 'OfflineReceipt' && [receipt, ...receipt.positions].some(({ discount }) => !discount.value.eq(0));
+
+function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
+  const parts = toPaymentParts(plan);
+  return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
+}
+
+/** What a known sale says of its return. */
+const termsOf = (plan: ReturnPlan): OpenReturn => ({
+  cardLimit: plan.cardLimit,
+  isTerminalUseless: plan.way === 'recorded-card' || plan.way === 'recorded-qr',
+  advice: noticeText(plan),
+  back:
+    plan.noncash > 0 || isRecorded(plan)
+      ? { parts: toPaymentParts(plan), ways: waysOfPlan(plan), isRecorded: isRecorded(plan) }
+      : undefined,
+});
+
+/** Finds out whose sale the return on the receipt takes back, and how its money goes. */
+export function createReturnOpening({ journal, askCashier, receipt, ac, soldGoods, ...edges }: Edges) {
+  const finding = { journal, askCashier, soldGoods, ac };
+
+  /** Further packs may come in: they may tell that it was another sale. */
+  function takeFound({ receipt: found }: PlannedReturn, operations: ReceiptOperations): Promise<void> {
+    const { description } = receipt.getState();
+    return operations.loadDeferredReceipt(withFields(found, { description, isSaleFound: true, soldCodes: undefined }));
+  }
+
+  /** What this program is known to have sold comes back at what was paid for it. Answers what else the codes have told. */
+  async function takeKnownSale(operations: ReceiptOperations): Promise<Recognised | undefined> {
+    if (!(await isSaleSettled(journal, receipt.getState()))) await operations.forgetFoundSale();
+    const current = receipt.getState();
+    if (returnedSaleOf(current)) {
+      const right = await atSoldPrices(finding, current);
+      if (right) await operations.loadDeferredReceipt(right);
+      return undefined;
+    }
+    const recognised = (await findSaleOfCodes(finding, current)) ?? (await findSaleOfGoods(finding, current));
+    if (recognised?.kind !== 'found') return recognised;
+    await takeFound(recognised, operations);
+  }
+
+  /** The goods are of several sales, and a return takes back one. */
+  async function openMixed(): Promise<OpenReturn> {
+    const current = receipt.getState();
+    const back = await findTakenBack(current, journal);
+    if (back) {
+      const advice = saleTxt('return.taken-back', { name: back.name });
+      return { excess: { advice, show: () => edges.showCode(back.value) } };
+    }
+    const advice = saleTxt('return.several-sales');
+    if (current.positions.length > 1 || piecesOn(current).length > 1) throw new Error(advice);
+    // There is nothing to leave out: the sale may have named it otherwise.
+    return { advice, mustChoose: true };
+  }
+
+  /** No sale of these goods is known: the cashier decides, where anybody may. */
+  async function openUnsold(
+    recognised: Extract<Recognised, { kind: 'unsold' | 'unproven' }>,
+  ): Promise<OpenReturn | undefined> {
+    const { kind, name } = recognised;
+    const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
+    const ofPack = isMaybeOfPack && saleTxt('return.unsold-of-pack');
+    const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
+    const show = () => row && edges.showRow(row.id);
+    // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
+    if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
+      const advice = [saleTxt('return.unsold-in-module', { name }), ofPack].filter(Boolean).join(' ');
+      return { excess: { advice, show } };
+    }
+    const priceOfPiece = isMaybeOfPack && saleTxt('return.unsold-piece-price');
+    const isTaken = await askCashier({
+      title: saleTxt(`return.${kind}`, { name }),
+      text: [saleTxt(`return.${kind}-text`), ofPack, priceOfPiece].filter(Boolean).join(' '),
+      yes: saleTxt(`return.${kind}-yes`),
+      no: saleTxt('return.unsold-no'),
+    });
+    // What the cashier refuses is the next to be deleted.
+    if (isTaken === false) show();
+    return isTaken ? {} : undefined;
+  }
+
+  return {
+    /** How the money of the return on the receipt is to go back; nothing when the cashier doesn't take the goods. */
+    async openReturn(): Promise<OpenReturn | undefined> {
+      const wanted = receipt.getState();
+      const recognised = await receipt.inTurn(takeKnownSale);
+      if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
+        edges.tell(saleTxt('return.as-paid'));
+      }
+      if (recognised?.kind === 'left') return undefined;
+      if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));
+      if (recognised?.kind === 'several-sales') return openMixed();
+      if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') return openUnsold(recognised);
+      const current = receipt.getState();
+      const saleId = returnedSaleOf(current);
+      if (!saleId) return {};
+      const plan = await planKnownReturn(finding, current, saleId);
+      if (plan) return termsOf(plan);
+      const row = await findExcess(journal, current, saleId);
+      const advice = row ? saleTxt('return.excess', { name: row.assortment.name }) : saleTxt('return.no-sale');
+      return { excess: { advice, show: () => row && edges.showRow(row.id) } };
+    },
+
+    /**
+     * Goods that were never paid for bring no money: without their sale, or where that was on credit, only the cashier can
+     * tell.
+     */
+    async isPaidFor(): Promise<boolean> {
+      const current = receipt.getState();
+      const { counterparty } = current;
+      const saleId = returnedSaleOf(current);
+      const { payments = [] } = (saleId && (await journal.findDone(saleId))) || {};
+      if (!counterparty || (saleId && sumOf(payments, 'figure', 'debt') === 0)) return true;
+      const debt = await journal.debtOf(counterparty.id);
+      if (debt === 0) return true;
+      const isPaid = await askCashier({
+        title: saleTxt('return.owes', { sum: priceInText(debt) }),
+        text: saleTxt('return.owes-text'),
+        yes: saleTxt('return.owes-yes'),
+        no: saleTxt('return.unsold-no'),
+      });
+      return isPaid === true;
+    },
+
+    /**
+     * The sale that a return takes back, where the money can't go back without it: receipt and payment become what they are
+     * from the history, and `show` draws them. Where the rows alone decide, the payment stays; a text tells why it can't be.
+     */
+    async recognise(
+      payment: SalePayment,
+      operations: ReceiptOperations,
+      show: (terms: OpenReturn) => void,
+    ): Promise<SalePayment | string> {
+      const current = receipt.getState();
+      const by = isInModule(ac, payment) ? 'receipt' : sumAtTerminal(payment) > 0 && 'card';
+      if (current.isDemand || !by) return payment;
+      const saleId = returnedSaleOf(current);
+      if (saleId) {
+        if (sumAtTerminal(payment) === 0 || payment.paidSum.cash.gt(0)) return payment;
+        const plan = await planKnownReturn(finding, current, saleId);
+        // The card gets no more than it has paid.
+        return plan?.way === 'card' ? withPlan(payment, plan) : payment;
+      }
+      const found = await findSale(finding, current, by, payment.eps !== undefined);
+      if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
+      const { plan } = found;
+      await takeFound(found, operations);
+      show(termsOf(plan));
+      return plan.obstacle === 'part' ? noticeText(plan)! : withPlan(payment, plan);
+    },
+  };
+}
