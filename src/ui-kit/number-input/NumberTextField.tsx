@@ -13,14 +13,15 @@ type Props = Omit<InputProps, 'value' | 'onChange'> & {
   validate?: NumberValidator;
 };
 
-/** For a caller that holds a number as it is typed: he never hears of a text that is none, which stays readable. */
-export function NumberTextField({ ref, value, onChange, validate, isError, ...input }: Props) {
+/** For a caller that holds a number as it is typed. A text that is none stays readable, and the caller's is what it was before. */
+export function NumberTextField({ ref, value, onChange, validate, isError, onFocus, ...input }: Props) {
   const field = useRef<HTMLInputElement>(null);
   const mergedRef = useMergeRefs([field, ref]);
   const [lastRefusal, setRefusal] = useState<{ text: string; value: string }>();
   const refusal = lastRefusal?.value === value ? lastRefusal.text : undefined;
   const reason = refusal === undefined ? undefined : whyRefused(refusal, { validate });
   const text = refusal ?? value;
+  const before = useRef(value);
   useOverwrite(field, text);
   return (
     <>
@@ -30,10 +31,14 @@ export function NumberTextField({ ref, value, onChange, validate, isError, ...in
         ref={mergedRef}
         isError={isError || refusal !== undefined}
         value={text}
+        onFocus={(event) => {
+          before.current = value;
+          onFocus?.(event);
+        }}
         onChange={(typed) => {
           const isRefused = whyRefused(typed, { validate }) !== undefined;
-          setRefusal(isRefused ? { text: typed, value } : undefined);
-          if (!isRefused) onChange(typed);
+          setRefusal(isRefused ? { text: typed, value: before.current } : undefined);
+          onChange(isRefused ? before.current : typed);
         }}
       />
       {reason && <LimitHint field={field.current}>{reason}</LimitHint>}

@@ -10,8 +10,8 @@ export type NumberInputOptions = NumberRules & {
   /** Rewrites an accepted text before it is read and kept. */
   normalizeInput?: (text: string, source: { fromPaste: boolean }) => string;
   onChange: (value: number) => void;
-  /** What is reported while a text is refused: a number, or the bound nearest to it. Otherwise the last good one stays. */
-  whileRefused?: number | 'bound';
+  /** What is reported while a text is refused, in place of the number that was there before the cashier came to the field. */
+  whileRefused?: number;
 };
 
 /** What stands in the field and was not taken, as long as the caller's number stays what it was. */
@@ -23,7 +23,7 @@ type Refusal = { text: string; reason: string; value: number };
  */
 export function useNumberInputProps(options: NumberInputOptions) {
   const { value, emptyZero, format = formatDecimal, parse = parseDecimal, validate = validateDecimal } = options;
-  const { normalizeInput, onChange, whileRefused = value } = options;
+  const { normalizeInput, onChange, whileRefused } = options;
   const min = Math.max(options.min ?? Number.MIN_SAFE_INTEGER, Number.MIN_SAFE_INTEGER);
   const max = Math.min(options.max ?? Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER);
   const formatted = emptyZero && value === 0 ? '' : format(value);
@@ -32,11 +32,14 @@ export function useNumberInputProps(options: NumberInputOptions) {
   const [lastRefusal, setRefusal] = useState<Refusal>();
   const refusal = lastRefusal?.value === value ? lastRefusal : undefined;
 
-  const bound = (number: number) => Math.min(max, Math.max(min, number));
-  const shownNumber = bound(parse(raw));
+  const shownNumber = Math.min(max, Math.max(min, parse(raw)));
+  /** What a refused text leaves in force: of "150" neither its bound nor the "15" that it began with. */
+  const before = useRef(value);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new value or text is a reason to look again
   useLayoutEffect(() => {
-    if (value !== shownNumber) setRaw(formatted);
+    if (value === shownNumber) return;
+    before.current = value;
+    setRaw(formatted);
   }, [value, raw]);
 
   return {
@@ -49,7 +52,7 @@ export function useNumberInputProps(options: NumberInputOptions) {
       isPaste.current = false;
       const reason = whyRefused(typed, { min, max, format, parse, validate });
       if (reason) {
-        const reported = whileRefused === 'bound' ? bound(parse(typed)) : whileRefused;
+        const reported = whileRefused ?? before.current;
         setRefusal({ text: typed, reason, value: reported });
         if (reported !== value) onChange(reported);
         return;
@@ -61,6 +64,7 @@ export function useNumberInputProps(options: NumberInputOptions) {
     },
     handleBlur: () => {
       setRaw(formatted);
+      if (!refusal) before.current = value;
       // An emptied field has nothing to be put right.
       if (!refusal?.text.trim()) setRefusal(undefined);
     },

@@ -8,20 +8,12 @@ export type NumberInputProps = Omit<NumberFieldProps, 'onlyPositive' | 'normaliz
   testId?: string;
 };
 
-/** A number beyond the bounds is reported as the nearest one, and has to be put right before the window takes it. */
 export function NumberInput(props: NumberInputProps) {
   const { minPossible = Number.MIN_SAFE_INTEGER, maxPossible = Number.MAX_SAFE_INTEGER, testId, ...field } = props;
   const { min = minPossible, max = maxPossible, className } = field;
   const least = Math.max(min, minPossible);
   const most = Math.min(max, maxPossible);
   return (
-    <NumberField
-      {...field}
-      min={least}
-      max={most}
-      whileRefused="bound"
-      dataTestId={testId}
-      className={clsx('form-control', className)}
-    />
+    <NumberField {...field} min={least} max={most} dataTestId={testId} className={clsx('form-control', className)} />
   );
 }
