@@ -1,18 +1,59 @@
+import { once } from 'node:events';
 import { readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { crc32, deflateSync } from 'node:zlib';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import type { Fault } from '../stand-ins/service/service.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { scan, signIn } from './cashier.ts';
+import { BY_HAND, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const HOTSPOT = '<!doctype html><h1>Войдите в сеть</h1>';
 const OUTDATED = 'Данные магазина не обновились';
 
-const shop = await openShop();
-afterAll(shop.close);
+/** A black PNG of so many dots each way: a few kilobytes. */
+function blackPicture(size: number) {
+  const chunk = (name: string, data: Buffer) => {
+    const named = Buffer.concat([Buffer.from(name), data]);
+    const numbers = Buffer.alloc(8);
+    numbers.writeUInt32BE(data.length, 0);
+    numbers.writeUInt32BE(crc32(named), 4);
+    return Buffer.concat([numbers.subarray(0, 4), named, numbers.subarray(4)]);
+  };
+  const header = Buffer.alloc(13);
+  header.writeUInt32BE(size, 0);
+  header.writeUInt32BE(size, 4);
+  header[8] = 1;
+  const rows = deflateSync(Buffer.alloc((1 + size / 8) * size), { level: 9 });
+  const parts = [chunk('IHDR', header), chunk('IDAT', rows), chunk('IEND', Buffer.alloc(0))];
+  return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), ...parts]);
+}
+
+/** A terminal's address that sends blanks for as long as somebody listens, and a picture of few bytes and many dots. */
+let sentBytes = 0;
+const endless = createServer(async ({ url }, answer) => {
+  if (url === '/picture') return answer.writeHead(200, { 'Content-Type': 'image/png' }).end(blackPicture(16_000));
+  answer.writeHead(200, { 'Content-Type': 'application/json' });
+  const blanks = Buffer.alloc(2 ** 20, ' ');
+  for (; !answer.destroyed; sentBytes += blanks.length)
+    if (!answer.write(blanks)) await once(answer, 'drain').catch(() => {});
+});
+endless.listen(0, '127.0.0.1');
+await once(endless, 'listening');
+const { port } = endless.address() as AddressInfo;
+
+const connection = { ipAddress: '127.0.0.1', port: String(port) };
+const pinpad = { filename: 'unitodi', vendor: 'unitodi', connection, device: { connection } };
+const shop = await openShop({ settings: { sampleDevices: { pinpad } } });
+afterAll(async () => {
+  await shop.close();
+  endless.closeAllConnections();
+  endless.close();
+});
 const { service, at, paper, see } = shop;
 const good = shop.good('Масло сливочное');
 let page = await shop.start();
@@ -127,6 +168,30 @@ it('waits for no payment of a code that there is not', async () => {
   await at('payment-thanks').waitFor();
 });
 
+it('shows a product without its picture where that has too many dots to be drawn', async () => {
+  const address = `http://127.0.0.1:${port}/picture`;
+  service.shop.goods.change(good.id, { image: { miniature: address, full: address } });
+  await reconnect();
+  await page.getByText('Обновляем данные').waitFor({ state: 'detached' });
+  await page.keyboard.press('F2');
+  await page.keyboard.type('сливочное', BY_HAND);
+  const pictures = page.locator('[data-log-id=choose-product] img');
+  const own = () => pictures.evaluateAll((shown: HTMLImageElement[]) => shown.map(({ src }) => /^blob:/.test(src)));
+  await vi.waitFor(async () => expect(await own()).toEqual([false, true, true]));
+  await page.keyboard.press('Escape');
+});
+
+it('outlives a terminal that sends an answer without end, and asks what has become of the card', async () => {
+  await scan(page, good.barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await page.keyboard.press('Control+Enter');
+  await at('pay-card').click();
+  await page.getByRole('button', { name: 'Нет, не прошла' }).click();
+  expect(sentBytes).toBeLessThan(200 * 2 ** 20);
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+});
+
 it('asks for a new sign-in as soon as the old one has expired, however quiet the register is', async () => {
   service.control({ expireTokens: true });
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-test="online"]')!.click());
@@ -136,7 +201,7 @@ it('asks for a new sign-in as soon as the old one has expired, however quiet the
   await page.keyboard.press('Enter');
   await form.waitFor({ state: 'detached' });
   await see('На связи');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(7));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(8));
 });
 
 it('opens with damaged files, and tells what has become of them', async () => {

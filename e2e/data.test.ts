@@ -5,7 +5,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
-declare const api: Globals['api'];
+declare const storage: Globals['storage'];
 
 const shop = await openShop({ service: { goodsCount: 3000, cashierCount: 150 } });
 afterAll(shop.close);
@@ -94,15 +94,13 @@ it('has its cashier back after a power cut, and brings to the service what that 
   await at('cashier-search-row').getByText(third.lastName).first().click();
   await at('cashier').getByText(third.lastName).waitFor();
 
-  service.control({ faults: [{ fault: 'drop' }] });
   const path = 'entity/advancepayment';
-  await page.evaluate((request) => api.httpClientWithOfflineMode.post(request).then(() => undefined), {
-    path,
-    body: { meta: { id: 'advance-1' }, cashSum: 100 },
-  });
+  const body = JSON.stringify({ meta: { id: 'advance-1' }, cashSum: 100 });
+  await page.evaluate(
+    (kept) => storage.dbBusClient.run('INSERT INTO offline_requests (id, url, body) VALUES (?, ?, ?)', kept),
+    ['request-1', path, body],
+  );
   await shop.register.kill();
-  service.control({ faults: [] });
-  expect(service.documents.all(path)).toEqual([]);
 
   page = await shop.start();
   await at('cashier').getByText(third.lastName).waitFor();

@@ -9,7 +9,6 @@ import { joinBrowser } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
-declare const api: Globals['api'];
 declare const devices: Globals['devices'];
 declare const storage: Globals['storage'];
 declare const HttpClient: Globals['HttpClient'];
@@ -22,6 +21,7 @@ afterAll(async () => {
   await service.stop();
 });
 let page: Page;
+const lookForService = () => page.evaluate(() => document.querySelector<HTMLElement>('[data-test="online"]')!.click());
 const sumsOf = (path: string) => service.documents.all(path).map(({ body }) => body.sum);
 
 it('opens, works and closes the first shift by the keyboard alone', async () => {
@@ -114,7 +114,7 @@ it('starts without a network, works on, and sends everything once when the netwo
   await vi.waitFor(async () => expect(await page.getByTestId('drawer-sum').textContent()).toBe('1\u00a0200,05'));
 
   service = await startService({ port });
-  await page.evaluate(() => api.onlineStatusService.checkStatus());
+  await lookForService();
   await page.getByText('На связи').waitFor();
   await vi.waitFor(() => expect(sumsOf(ServicePath.cashIn)).toEqual([20_000]));
   expect(service.documents.all().map(({ path }) => path)).toContain(ServicePath.openShift);
@@ -170,7 +170,7 @@ it('asks for a new sign-in of the same account when the old one has expired', as
   const again = page.getByRole('button', { name: 'Войти снова' });
   const expire = async () => {
     service.control({ expireTokens: true });
-    await page.evaluate(() => api.onlineStatusService.checkStatus());
+    await lookForService();
     await again.waitFor();
   };
   await expire();

@@ -1,6 +1,7 @@
 import { logger } from '#shared/logger/logger.ts';
 import type { Reader } from '#shared/utils/json.ts';
 import { combinePathAndParams, type QueryOptions } from '#shared/utils/query.ts';
+import { limitedFetch } from '#shell/limited-fetch.ts';
 import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseStatusError } from './errors.ts';
 
 /** Milliseconds that a customer at the counter waits for what the register can also do without. */
@@ -42,7 +43,7 @@ export type ApiConnection = {
   /** The header of the signed-in account, such as "Bearer …"; absent before the sign-in and after the sign-out. */
   authorization?: string;
 };
-export const apiConnection: ApiConnection = { send: (url, init) => fetch(url, init) };
+export const apiConnection: ApiConnection = { send: limitedFetch };
 
 /** Set by the cashier's "work without the network". */
 export const isMarkedOffline = () => (globalThis as { isOffline?: boolean }).isOffline === true;

@@ -73,6 +73,16 @@ it('takes the default for a value of another type, and says what keeps it from t
   expect(new Settings().findProblem()).toMatchObject({ kind: 'unreadable', file: expect.stringContaining('broken') });
 });
 
+it('names a service that is not the installation’s own', () => {
+  writeFileSync(join(registry.appPath, FILE), JSON.stringify({ apiHostname: 'shop.example' }));
+  const settings = new Settings();
+  expect(settings.findProblem()).toBeNull();
+  settings.updateSettings('apiHostname', 'other.example');
+  expect(settings.findProblem()).toMatchObject({ kind: 'other-service', address: 'other.example' });
+  settings.updateSettings('apiHostname', 'shop.example');
+  expect(settings.findProblem()).toBeNull();
+});
+
 it('changes nothing when the file cannot be written', () => {
   const settings = new Settings();
   writeFileSync(registry.userdataPath, 'a file where the folder belongs');

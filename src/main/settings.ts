@@ -49,6 +49,7 @@ export class Settings extends SettingsAccessor {
   overrides: Partial<RetailSettings> = {};
   currentSettings: RetailSettings;
   readonly #isInstallationBroken: boolean;
+  readonly #installedHost: string | undefined;
   /** The settings whose value in a file can't be, by the file. */
   readonly #refused = new Map<string, string[]>();
 
@@ -56,6 +57,7 @@ export class Settings extends SettingsAccessor {
     super();
     if (existsSync(this.settingsPath)) this.overrides = readFile(this.settingsPath) ?? this.#setAside();
     const installed = readFile(this.appSettingsPath);
+    this.#installedHost = installed?.apiHostname;
     this.#isInstallationBroken = !installed && existsSync(this.appSettingsPath);
     this.currentSettings = {
       ...DEFAULT_RETAIL_SETTINGS,
@@ -89,6 +91,7 @@ export class Settings extends SettingsAccessor {
       return problem('no-address', 'apiHostname' in this.overrides ? this.settingsPath : this.appSettingsPath);
     }
     for (const [file, refused] of this.#refused) return problem('refused', file, refused);
+    if (this.#installedHost && address !== this.#installedHost) return problem('other-service', this.settingsPath);
     return null;
   }
 

@@ -1,21 +1,13 @@
-import { apiConnection } from '#api/client.ts';
-import { DravikError } from '#api/errors.ts';
-import * as serviceClients from '#api/page/clients.ts';
-import { httpClient, loadImage } from '#api/page/http-client.ts';
-import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
+import { httpClient } from '#api/page/http-client.ts';
 import { deviceTestInterfaces } from '#devices/page/test-interfaces.ts';
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
-import { followWeight } from '#devices/scales/page/follow-weight.ts';
-import { salesCoreSharedTxt, scalesSection } from '#devices/scales/settings/index.ts';
-import { secondDisplayClient, secondDisplaySettingsStore } from '#devices/second-display/page/second-display.ts';
-import { customerDisplaysSection } from '#devices/second-display/settings/index.ts';
+import { salesCoreSharedTxt } from '#devices/scales/settings/index.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { frdriverTxt } from '#fiscal/page/texts.ts';
 import { VikiPrintModal } from '#fiscal/page/viki/modal.tsx';
 import { VikiFRSettings } from '#fiscal/page/viki/settings.tsx';
 import { dismissAll } from '#maintenance/notifications/page/alerts.ts';
-import { handleResponseSpecialError } from '#maintenance/notifications/page/special-errors.ts';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { notifyOnUpdateDownloaded } from '#maintenance/update/page/listeners.ts';
 import { isLocalModuleEnabled } from '#marking/local-module/page/selectors.ts';
@@ -26,7 +18,6 @@ import * as paymentContent from '#payments/content/index.ts';
 import * as pinpadSettings from '#payments/terminals/connect/index.ts';
 import { PinpadVendorFacade } from '#payments/terminals/contract.ts';
 import { pinpadProviders, pinpads } from '#payments/terminals/page/pinpads.ts';
-import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { CounterpartySearchModal } from '#screens/documents/counterparty/index.ts';
 import { CustomerOrderButtons, customerOrderTxt } from '#screens/documents/customer-order/index.ts';
 import { DebtPaymentModal } from '#screens/documents/debt-repayment/index.ts';
@@ -34,7 +25,6 @@ import { ExpenseReceipt, formatFormData, getReceiptSum } from '#screens/document
 import { orderTxt } from '#screens/documents/orders/index.ts';
 import * as assortmentSearch from '#screens/sale/assortment-search/index.ts';
 import * as saleScreen from '#screens/sale/index.ts';
-import { fiscalApiClient } from '#screens/sale/printing/fiscal-api-client.ts';
 import { PrintGoodCheckButton, printingTxt } from '#screens/sale/printing/index.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import * as receiptEditor from '#screens/sale/receipt-editor/index.ts';
@@ -57,17 +47,12 @@ import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { widgetTxt } from '#shared/texts/widget-txt.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
-import { accountDbPath, dbApiClient } from '#storage/page/account.ts';
-import { cashiersApiClient } from '#storage/page/cashiers.ts';
 import { dbBusClient } from '#storage/page/client.ts';
-import { buyers, goods } from '#storage/page/daos.ts';
-import { accountConnection, setQueryDb } from '#storage/page/query.ts';
 import * as kit from '#ui-kit/index.ts';
 import { uiTxt } from '#ui-kit/legacy/dialogs/index.ts';
 import { enableKaspiMocks } from './mocks/install.ts';
 import { uiTestService } from './mocks/ui-test-service.ts';
 import { ApplicationProviders } from './providers.tsx';
-import { afterInitializeApplication } from './start.ts';
 
 /** What drivers from outside find on this page, by its global names. The sales application imports what it needs. */
 export const globals = {
@@ -90,7 +75,6 @@ export const globals = {
   PIoTDiagnostic: piotDiagnostic,
   marksService,
   utils: {
-    afterInitializeApplication,
     isOnTapBeer,
     isCompatibleWithModernShell,
     showAlert: kit.showAlert,
@@ -134,7 +118,6 @@ export const globals = {
     customerOrderTxt,
     authTxt,
     coreSharedTxt: salesCoreSharedTxt,
-    legacyReceiptTxt,
     frdriverTxt,
     loginTxt: login.loginTxt,
     settingsTxt,
@@ -143,35 +126,8 @@ export const globals = {
     pinpadTxt: pinpadSettings.pinpadTxt,
   },
   fr: { calls: fiscalCalls, viki: { VikiFRSettings } },
-  api: {
-    ...serviceClients,
-    apiConnection,
-    DravikError,
-    fiscalApiClient,
-    handleResponseSpecialError,
-    httpClient,
-    loadImage,
-    savedSignInBusClient,
-  },
-  devices: {
-    customerDisplaysSection,
-    followWeight,
-    qrDisplayBusClient,
-    scalesBusClient,
-    scalesSection,
-    secondDisplayClient,
-    secondDisplaySettingsStore,
-  },
-  storage: {
-    accountConnection,
-    accountDbPath,
-    buyers,
-    cashiersApiClient,
-    dbApiClient,
-    dbBusClient,
-    goods,
-    setQueryDb,
-  },
+  devices: { qrDisplayBusClient, scalesBusClient },
+  storage: { dbBusClient },
   enableKaspiMocks,
   ...(testEnv.IS_UI_TEST && { uiTestService }),
 };

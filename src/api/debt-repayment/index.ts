@@ -1,3 +1,4 @@
+import { limitedFetch } from '#shell/limited-fetch.ts';
 import type { Meta } from '../meta.ts';
 
 type Link = { readonly meta: Pick<Meta, 'href'> };
@@ -27,7 +28,7 @@ type Options = RequestInit & { baseUrl?: string };
 
 /** Answers for every status; fails only when there is no answer. */
 async function customFetch(url: string, { baseUrl = '', ...options }: Options): Promise<Answer> {
-  const response = await fetch(baseUrl + url, options);
+  const response = await limitedFetch(baseUrl + url, options);
   const { status } = response;
   const text = await response.text();
   try {

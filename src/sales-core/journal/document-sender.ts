@@ -1,3 +1,4 @@
+import { ServicePath } from '#api/contract.ts';
 import { DravikError } from '#api/errors.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { type LogLevel, logger } from '#shared/logger/logger.ts';
@@ -67,7 +68,8 @@ export function createDocumentSender(edges: Edges) {
 
   async function deliver({ id, type, body }: ServiceDocument): Promise<Delivery> {
     const tell = (level: LogLevel, outcome: string, ...reason: unknown[]) => {
-      const { name } = Object(body) as { name?: string };
+      // Of a new buyer it is his own.
+      const { name } = type === ServicePath.counterparties ? {} : (Object(body) as { name?: string });
       logger.log({
         level,
         message: `Документ${name ? ` чека ${name}` : ''} ${outcome}`,

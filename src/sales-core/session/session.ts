@@ -56,7 +56,8 @@ export function startSession() {
     async () => {
       await initializeRendererSettings();
       marksService.updateCountryInstance(Settings.get.shopCountry);
-      const [saved, notice] = await Promise.all([savedSignInBusClient.load(), tellSettingsProblem()]);
+      const saved = await savedSignInBusClient.load();
+      const notice = await tellSettingsProblem(Boolean(saved));
       if (saved) {
         if (notice) showAlert({ type: 'error', content: notice });
         return goIn(saved);
@@ -103,6 +104,7 @@ export function enterStore() {
     async () => {
       const token = await attach(account.token, store.id);
       authMetric.mark('store_attached');
+      authMetric.mark('app_init_started');
       const signIn = { ...account, token, store: { id: store.id, name: store.name } };
       visit.workstation = await open(signIn, false);
       // The store's database remembers how the last sign-in has ended.

@@ -1,4 +1,5 @@
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
+import { tellSettingsProblem } from '#shared/page/settings/problem.ts';
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
 import { isHost } from '#shared/utils/addresses.ts';
 import { showAlert } from '#ui-kit/index.ts';
@@ -14,6 +15,7 @@ const Main = {
     if (sessionStore.state.kind !== 'signed-out') throw new Refusal(testTxt('sign-out-first'));
     if (!hostname || !isHost(hostname)) throw new Refusal(testTxt('no-host', { hostname }));
     await updateSettings('apiHostname', hostname);
+    sessionStore.setState({ kind: 'signed-out', notice: await tellSettingsProblem() });
     showAlert({ type: 'success', duration: 5000, content: testTxt('host-is-used', { hostname }) });
   },
 

@@ -32,13 +32,15 @@ it('keeps secrets out, however deep and in whatever text they stand', () => {
       headers: { Authorization: 'Basic S3CRETxx' },
     });
     logger.debug('Authorization: Basic S3CRETxx');
+    logger.info('[auth] credentials_checked=12ms');
     logger.debug('receipt', { counterparty: { emailOrPhone: 'S3CRET' } }, '{"phone_email":"S3CRET"}');
     logger.debug('{"localModuleSettings":{"auth":"S3CRET","url":"local"}}');
     logger.debug('sent with Bearer S3CRETxx', new Map([['localModuleSettings', { auth: 'S3CRET', url: 'local' }]]));
   });
   const text = JSON.stringify(records);
   expect(text).not.toContain('S3CRET');
-  for (const kept of ['anna', 'no answer', 'log', 'local', String.raw`\"sum`]) expect(text).toContain(kept);
+  for (const kept of ['anna', 'checked=12ms', 'no answer', 'log', 'local', String.raw`\"sum`])
+    expect(text).toContain(kept);
 });
 
 it('keeps an error as its name, message and stack, and drops a level that it does not know', () => {

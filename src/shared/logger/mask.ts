@@ -6,9 +6,9 @@ const MASKED_WORDS = [...SECRET_WORDS, ...CONTACT_WORDS].join('|');
 const MASK = '***';
 
 const secretName = new RegExp(`^auth$|${MASKED_WORDS}`, 'i');
-// Bodies and addresses are often logged as one text: {"password":"…"}, &token=…
+// Bodies and addresses are often logged as one text: {"password":"…"}, &token=… A time is none: credentials_checked=12ms
 const secretInText = new RegExp(
-  String.raw`((?:\bauth|(?:${MASKED_WORDS})[\w-]{0,40})\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)[^"'\\&,;\s}]+`,
+  String.raw`((?:\bauth|(?:${MASKED_WORDS})[\w-]{0,40})\\*["']?\s*[:=]\s*(?:(?:basic|bearer)\s+)?\\*["']?)(?!\d+ms\b)[^"'\\&,;\s}]+`,
   'gi',
 );
 const authorisation = /\b(basic|bearer)\s+[\w+/=.~-]{8,}/gi;

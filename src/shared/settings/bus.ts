@@ -3,8 +3,11 @@ import type { RetailSettings } from './defaults.ts';
 
 /** Why the register works with other settings than somebody has written down. */
 export type SettingsProblem = {
-  /** The file can't be read as a whole, the service's address in it is none, or it holds values that can't be. */
-  kind: 'unreadable' | 'no-address' | 'refused';
+  /**
+   * The file can't be read as a whole, the service's address in it is none, or it holds values that can't be. Or all is well,
+   * and somebody has chosen another service than the installation's.
+   */
+  kind: 'unreadable' | 'no-address' | 'refused' | 'other-service';
   file: string;
   address: string;
   /** The settings that took their defaults. */

@@ -1,8 +1,9 @@
 import type { TLSSocket } from 'node:tls';
 import { promisify } from 'node:util';
 import { deflateRaw, type ZlibOptions } from 'node:zlib';
-import { Agent, buildConnector, fetch, type RequestInit } from 'undici';
+import { Agent, buildConnector, type Dispatcher, fetch, type RequestInit } from 'undici';
 import { FETCH, GIVE_UP, unknownCertificateOf, type WebAnswer, type WebRequest, wasNeverSent } from '../http.ts';
+import { limitAnswer } from '../limited-fetch.ts';
 import { serveRequest } from './requests.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -18,11 +19,22 @@ const TEXT_TYPES = /json|text|xml/;
 
 type Peer = Pick<TLSSocket, 'authorized' | 'remoteAddress' | 'getPeerCertificate'>;
 
-/** Accepts a peer that a known authority vouches for, one on this machine, and the one whose certificate is named. */
-export const isKnownPeer = (peer: Peer, certificate?: string) =>
+const HERE = /^(127\.|::1$|::ffff:127\.)|^localhost$/;
+
+/**
+ * Accepts a peer that a known authority vouches for, the one whose certificate is named, and one on this machine that was
+ * asked for as such: any other name may be led here, to a program that is not the one it stands for.
+ */
+export const isKnownPeer = (peer: Peer, host: string, certificate?: string) =>
   peer.authorized ||
-  /^(127\.|::1$|::ffff:127\.)/.test(peer.remoteAddress ?? '') ||
+  (HERE.test(host) && HERE.test(peer.remoteAddress ?? '')) ||
   (certificate !== undefined && peer.getPeerCertificate().fingerprint256 === certificate);
+
+/** Nobody may lead a request on from an encrypted connection to where all can read its body and its keys. */
+const staysEncrypted: Dispatcher.DispatcherComposeInterceptor = (dispatch) => (options, handler) => {
+  if (String(options.origin).startsWith('http:')) throw new Error('Redirected from https to http');
+  return dispatch(options, handler);
+};
 
 function connectorFor(certificate?: string): buildConnector.connector {
   // Judged below instead; a resumed session would come without its certificate.
@@ -33,13 +45,16 @@ function connectorFor(certificate?: string): buildConnector.connector {
     (NEAR.test(options.hostname) ? near : far)(options, (failure, connected) => {
       if (failure) return callback(Object.assign(failure, { isUnsent: true }), null);
       const socket = connected as TLSSocket;
-      if (!('authorized' in socket) || isKnownPeer(socket, certificate)) return callback(null, socket);
+      if (!('authorized' in socket) || isKnownPeer(socket, options.hostname, certificate))
+        return callback(null, socket);
       const { fingerprint256: fingerprint } = socket.getPeerCertificate();
       const details = { code: String(socket.authorizationError), isUnsent: true, fingerprint };
       socket.destroy();
       callback(Object.assign(new Error('Unknown certificate'), details), null);
     });
 }
+
+type WebOptions = RequestInit & Pick<WebRequest, 'certificate'> & { longest?: number };
 
 /** Sends web requests by these rules, with these headers added to each; a failure knows whether its connection ever stood. */
 export function createWebFetch(added: Record<string, string> = {}) {
@@ -52,12 +67,15 @@ export function createWebFetch(added: Record<string, string> = {}) {
     byCertificate.set(certificate, agent);
     return agent;
   }
-  return (url: string, { headers, certificate, ...init }: RequestInit & Pick<WebRequest, 'certificate'> = {}) =>
-    fetch(url, {
+  return async (url: string, { headers, certificate, longest, ...init }: WebOptions = {}) => {
+    const dispatcher = dispatcherFor(certificate);
+    const answer = await fetch(url, {
       ...init,
       headers: { ...(headers as Record<string, string>), ...added },
-      dispatcher: dispatcherFor(certificate),
+      dispatcher: url.startsWith('https:') ? dispatcher.compose(staysEncrypted) : dispatcher,
     });
+    return limitAnswer(answer as unknown as Response, longest);
+  };
 }
 
 /** Sends the web requests of our pages; answers the way for those of the main process itself. */

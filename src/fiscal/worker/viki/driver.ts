@@ -3,6 +3,7 @@ import type { FiscalTaxationType } from '#shared/domain/tax-systems.ts';
 import { build } from '#shared/run/build.ts';
 import { toNumber } from '#shared/utils/numbers.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
+import { limitedFetch } from '#shell/limited-fetch.ts';
 import { completeReference } from '../../complete-reference.ts';
 import {
   DeviceNotFound,
@@ -110,7 +111,7 @@ export class VikiDriver implements Register {
   static async create({ config, log, requireTaxationTypes = false, piritPassword }: VikiDriverSettings) {
     // Whoever connects a printer stands before it and waits; a service on a slow machine takes its time for each answer.
     const request: SendRequest = (url, init) =>
-      fetch(url, { ...init, signal: AbortSignal.timeout(LIST_FR_DEVICES_TIMEOUT_MILLIS) });
+      limitedFetch(url, { ...init, signal: AbortSignal.timeout(LIST_FR_DEVICES_TIMEOUT_MILLIS) });
     let { plantNumber, deviceName } = config.config;
     if (!plantNumber || !deviceName) {
       const printer = await VikiDriver.getDefaultDevice(config, request);
@@ -129,7 +130,7 @@ export class VikiDriver implements Register {
     const info = await enrichKktInfoWithTaxationTypesFallback(told, api, log, piritPassword);
     log.info(`VikiDriver kktInfo: ${JSON.stringify(info)}`);
     if (requireTaxationTypes && info.taxationTypes.length === 0) throw TaxationTypesNotReceivedOnConnectException;
-    return new VikiDriver(info, log, createVikiApi(config, plantNumber, fetch));
+    return new VikiDriver(info, log, createVikiApi(config, plantNumber, limitedFetch));
   }
 
   /** The printer with the wanted plant number; without one, the first that the service knows. */

@@ -6,6 +6,8 @@ const FS = '\x1c';
 const PASSWORD_LENGTH = 4;
 const PACKET_ID = 0x21;
 const CHECKSUM_LENGTH = 2;
+/** Many times what any command is answered with. */
+const LONGEST_RESPONSE = 64 * 1024;
 
 export interface PiritCommand {
   /** Cut to four characters; what is missing is blanks. */
@@ -49,6 +51,7 @@ export function piritResponseLength(buffer: Buffer): number | undefined {
   if (first !== undefined && first !== STX) {
     throw new NativeLibraryError(first, `Unexpected first byte: 0x${first.toString(16)}`);
   }
+  if (buffer.length > LONGEST_RESPONSE) throw new NativeLibraryError(undefined, 'The answer has no end');
   const end = buffer.indexOf(ETX, 1) + 1;
   return end > 0 && buffer.length >= end + CHECKSUM_LENGTH ? end + CHECKSUM_LENGTH : undefined;
 }

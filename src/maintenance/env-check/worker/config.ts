@@ -3,6 +3,7 @@ import * as realFileSystem from 'node:fs/promises';
 import { join } from 'node:path';
 import { type LoggerWrapper, logger } from '#shared/logger/logger.ts';
 import { DEFAULT_RETAIL_SETTINGS } from '#shared/settings/defaults.ts';
+import { limitedFetch } from '#shell/limited-fetch.ts';
 import type { EnvCheckResult } from '../bus.ts';
 
 /** The names to look for on the workstation. */
@@ -79,7 +80,7 @@ export class FileCacheEnvCheckServiceConfigProvider implements EnvCheckServiceCo
 
   async #fetch(url: string): Promise<EnvCheckServiceConfig> {
     this.#logger.info('Запрашиваем конфиг сервиса окружений', url);
-    const response = await fetch(url, { signal: AbortSignal.timeout(REQUEST_TIMEOUT) });
+    const response = await limitedFetch(url, { signal: AbortSignal.timeout(REQUEST_TIMEOUT) });
     if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText || 'unknown error'}`);
     return readConfig(await response.text());
   }

@@ -1,5 +1,6 @@
 import { logger } from '#shared/logger/logger.ts';
 import { DEFAULT_RETAIL_SETTINGS } from '#shared/settings/defaults.ts';
+import { limitedFetch } from '#shell/limited-fetch.ts';
 
 const GEO_IP_DEFAULT_TIMEOUT_MS = 5000;
 
@@ -15,7 +16,7 @@ export async function checkCountry({
 } = {}): Promise<string | undefined> {
   logger.info('Начата проверка страны');
   try {
-    const response = await fetch(url, { signal: AbortSignal.timeout(timeoutMs) });
+    const response = await limitedFetch(url, { signal: AbortSignal.timeout(timeoutMs) });
     if (!response.ok) throw new Error(`Запрос завершился с ошибкой: ${response.status}`);
     const country = parseGeoIpCountryCode((await response.json()) as Answer);
     logger.info('Завершена проверка страны', country);

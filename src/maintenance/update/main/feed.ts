@@ -9,7 +9,7 @@ import { requireRoom } from './room.ts';
 /** A web request of the main process. */
 export type WebFetch = (
   url: string,
-  options?: { headers?: Record<string, string>; signal?: AbortSignal },
+  options?: { headers?: Record<string, string>; signal?: AbortSignal; longest?: number },
 ) => Promise<{ status: number; arrayBuffer(): Promise<ArrayBuffer>; body: AsyncIterable<Uint8Array> | null }>;
 
 /** A version of the register as the feed offers it to this system. */
@@ -97,7 +97,8 @@ export async function loadArchive(
   if (received < update.size) {
     await requireRoom(folder, update.size - received);
     const headers: Record<string, string> = received > 0 ? { range: `bytes=${received}-` } : {};
-    const { status, body } = await fetch(feed + update.file, { headers });
+    // Longer than any answer, and counted below.
+    const { status, body } = await fetch(feed + update.file, { headers, longest: Infinity });
     if (!body || (status !== 200 && status !== 206)) throw new Error(`${update.file}: ${status}`);
     if (status === 200) received = 0;
     const file = await open(part, received > 0 ? 'a' : 'w');

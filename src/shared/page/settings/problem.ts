@@ -9,6 +9,8 @@ const problemTxt = createTxt({
     'no-address':
       'Адрес сервиса в настройках записан с ошибкой: «{address}». Исправьте apiHostname в файле {file} и запустите кассу снова.',
     refused: 'Настройки не годятся, и касса взяла обычные: {names}. Исправьте их в файле {file}',
+    'other-service':
+      'Имя и пароль уйдут не в обычный сервис, а в {address}. Если вы его не выбирали, не вводите пароль и позвоните в поддержку.',
   },
   uz: {
     unreadable:
@@ -16,6 +18,8 @@ const problemTxt = createTxt({
     'no-address':
       'Sozlamalarda xizmat manzili xato yozilgan: «{address}». {file} faylida apiHostname ni tuzating va kassani qayta ishga tushiring.',
     refused: 'Sozlamalar yaroqsiz, kassa odatdagilarini oldi: {names}. Ularni tuzating: {file}',
+    'other-service':
+      'Ism va parol odatdagi xizmatga emas, {address} ga ketadi. Uni siz tanlamagan boʻlsangiz, parolni kiritmang va yordam xizmatiga qoʻngʻiroq qiling.',
   },
 });
 
@@ -26,9 +30,10 @@ function nameOf(setting: string) {
 }
 
 /** What the cashier has to know of the settings files; the empty text when they are as somebody wants them. */
-export async function tellSettingsProblem(): Promise<string> {
+export async function tellSettingsProblem(isSignedIn = false): Promise<string> {
   const problem = await settingsBusClient.getProblem();
-  if (!problem) return '';
+  // The other service has the password already.
+  if (!problem || (isSignedIn && problem.kind === 'other-service')) return '';
   const { kind, refused, ...where } = problem;
   return problemTxt(kind, { ...where, names: refused.map(nameOf).join(', ') });
 }
