@@ -45,11 +45,10 @@ afterAll(async () => {
 
 const rejoin = () => joinBrowser(join(register.userData, 'browser'));
 
-/** The processes of the register's browser of one kind. */
-async function processes(type: 'browser' | 'renderer'): Promise<number[]> {
+async function browserProcess(): Promise<number> {
   const session = await windows.browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  return processInfo.filter((process) => process.type === type).map(({ id }) => id);
+  return processInfo.find(({ type }) => type === 'browser')!.id;
 }
 
 function isAlive(pid: number) {
@@ -137,7 +136,11 @@ it('opens the help-desk chat in a window that knows the cashier and nothing of t
 it('brings a page back whose process was killed, and tells it once', async () => {
   const logged = (text: string) => register.log().filter(({ message }) => message === text);
   for (const times of [1, 2]) {
-    for (const pid of await processes('renderer')) process.kill(pid, 'SIGKILL');
+    for (const page of windows.pages()) {
+      const session = await windows.newCDPSession(page);
+      // Whoever crashes gives no answer.
+      session.send('Page.crash').catch(() => {});
+    }
     await vi.waitFor(() => expect(logged('Страница кассы перезагружена после сбоя')).toHaveLength(times));
     windows = await rejoin();
     await windows.pages()[0]!.getByText('Проверьте последнюю продажу').waitFor();
@@ -156,16 +159,18 @@ it('leaves nothing running when it is killed, and starts again at once, though i
   await windows.pages()[0]!.evaluate(() => localStorage.setItem('kept', 'yes'));
   // The browser writes its storage down a moment later.
   await pause(1000);
-  const [browser] = await processes('browser');
+  const browser = await browserProcess();
   await register.kill();
   const file = join(register.userData, 'web-retail-settings.json');
   const half = readFileSync(file, 'utf8').slice(0, 20);
   writeFileSync(file, half);
-  // After a power cut the browser's lock stays, and the computer may have got another name since.
-  await vi.waitFor(() => expect(isAlive(browser!)).toBe(false));
-  const lock = join(register.userData, 'browser/SingletonLock');
-  rmSync(lock, { force: true });
-  symlinkSync(`other-name-${process.pid}`, lock);
+  await vi.waitFor(() => expect(isAlive(browser)).toBe(false));
+  // After a power cut the browser's lock stays, but on Windows, and the computer may have got another name since.
+  if (process.platform !== 'win32') {
+    const lock = join(register.userData, 'browser/SingletonLock');
+    rmSync(lock, { force: true });
+    symlinkSync(`other-name-${process.pid}`, lock);
+  }
 
   register = await startRegister({ folder: register.folder });
   expect(await register.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
@@ -192,9 +197,9 @@ it('finds a register that still knows, after a power cut, what it has printed', 
 
 it('starts its browser again when that has died, but no browser that does nothing else', async () => {
   const killBrowser = async () => {
-    const [browser] = await processes('browser');
+    const session = await windows.browser()!.newBrowserCDPSession();
     rmSync(join(register.userData, 'browser', PORT_FILE));
-    process.kill(browser!, 'SIGKILL');
+    session.send('Browser.crash').catch(() => {});
   };
   for (let times = 0; times < 3; times++) {
     await killBrowser();

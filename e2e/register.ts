@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import {
   existsSync,
@@ -181,7 +181,9 @@ export async function startRegister(options: RegisterOptions = {}) {
     },
     /** Ends it the way a cashier does. */
     async stop() {
-      child.kill('SIGTERM');
+      // To a program of Windows a signal is a power cut.
+      if (process.platform === 'win32') await page.close();
+      else child.kill('SIGTERM');
       const isLate = pause(STOP_LIMIT, undefined, { ref: false }).then(() => {
         throw new Error(`The register has not ended ${STOP_LIMIT / 1000} s after it was told to.\n${output}`);
       });
@@ -194,6 +196,10 @@ export async function startRegister(options: RegisterOptions = {}) {
     },
     /** The same, and its browser has no time to write down what it still holds. */
     async killAll() {
+      if (process.platform === 'win32') {
+        spawnSync('taskkill', ['/F', '/T', '/PID', String(child.pid)]);
+        return ended;
+      }
       // "computer-4242"
       const [browser] = readlinkSync(join(profile, 'SingletonLock')).match(/\d+$/)!;
       child.kill('SIGKILL');

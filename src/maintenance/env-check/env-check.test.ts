@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -74,6 +74,8 @@ test('drivers tell the processor that they were built for', async () => {
     file.writeUInt16LE(machine, 0x84);
     return file;
   };
+  // Other systems take the whole path for a name.
+  mkdirSync(join(folder, 'atol\\bin'), { recursive: true });
   writeFileSync(join(folder, 'atol\\bin\\fptr10.dll'), library(0x8664));
   writeFileSync(join(folder, 'atol\\fptr10.dll'), library(0x014c));
   writeFileSync(join(folder, 'scd.dll'), library(0x014c));

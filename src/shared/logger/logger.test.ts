@@ -3,7 +3,6 @@ import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { addLogOutput, logger, runInBackground, type WrittenRecord } from './logger.ts';
 import { openLogFolder } from './main/log-file.ts';
@@ -95,7 +94,7 @@ it('begins a file each day and keeps seven', () => {
 
 it('keeps lines whole while two processes write', async () => {
   const shared = join(folder, 'shared');
-  const module = JSON.stringify(fileURLToPath(new URL('./main/log-file.ts', import.meta.url)));
+  const module = JSON.stringify(new URL('./main/log-file.ts', import.meta.url));
   const script = `import {openLogFolder} from ${module};
     const {write} = openLogFolder(${JSON.stringify(shared)});
     for (let i = 0; i < 500; i++) write({at: Date.now(), level: 'info', message: process.argv.at(-1).repeat(10 * i)});`;

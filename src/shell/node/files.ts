@@ -1,11 +1,11 @@
-// On Windows nobody can move or remove a file while a virus scanner, a backup or a search index holds it.
+// On Windows nobody can change, move or remove a file while a virus scanner, a backup or a search index holds it.
 import { renameSync, unlinkSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
-/** How long they are waited for, in milliseconds, and how long after each try. */
+/** How long whoever holds a file is waited for, in milliseconds, and how long after each try. */
 const HOLD_LIMIT = 2000;
 const PAUSE = 20;
 const HELD = ['EACCES', 'EBUSY', 'EPERM'];
@@ -13,40 +13,43 @@ const HELD = ['EACCES', 'EBUSY', 'EPERM'];
 /** Passes over the failures for which a file that is held is to blame, until that has lasted too long. */
 function patience() {
   const deadline = performance.now() + HOLD_LIMIT;
-  return (failure: NodeJS.ErrnoException) => {
-    if (!HELD.includes(failure.code ?? '') || performance.now() > deadline) throw failure;
+  return (failure: unknown) => {
+    const { code = '' } = failure as NodeJS.ErrnoException;
+    if (!HELD.includes(code) || performance.now() > deadline) throw failure;
   };
 }
 
-/** Moves a file or a folder, in the place of a file that may stand there. */
-export async function moveFile(from: string, to: string): Promise<void> {
+/** Does what changes files as soon as nobody else holds them. */
+export async function whenFree<T>(change: () => Promise<T>): Promise<T> {
   for (const passOver = patience(); ; await pause(PAUSE)) {
     try {
-      return await rename(from, to);
+      return await change();
     } catch (failure) {
-      passOver(failure as NodeJS.ErrnoException);
+      passOver(failure);
     }
   }
 }
 
 const sleeping = new Int32Array(new SharedArrayBuffer(4));
 
-function untilFree(work: () => void) {
+/** The same for callers that can't wait: nothing else of this thread happens meanwhile. */
+function whenFreeSync<T>(change: () => T): T {
   for (const passOver = patience(); ; Atomics.wait(sleeping, 0, 0, PAUSE)) {
     try {
-      return work();
+      return change();
     } catch (failure) {
-      passOver(failure as NodeJS.ErrnoException);
+      passOver(failure);
     }
   }
 }
 
-/** Does what `moveFile` does, and lets nothing else of this thread happen meanwhile. */
-export const moveFileSync = (from: string, to: string) => untilFree(() => renameSync(from, to));
+/** Moves a file or a folder; a file that stands there is replaced. */
+export const moveFile = (from: string, to: string) => whenFree(() => rename(from, to));
+export const moveFileSync = (from: string, to: string) => whenFreeSync(() => renameSync(from, to));
 
 /** Removes a file, if there is one. `rmSync` forgets those with Cyrillic letters in their path on some versions of Node. */
 export const removeFile = (path: string) =>
-  untilFree(() => {
+  whenFreeSync(() => {
     try {
       unlinkSync(path);
     } catch (failure) {
@@ -57,7 +60,7 @@ export const removeFile = (path: string) =>
 /** Writes the whole file or none of it, whenever the power fails. Only this user may read it. */
 export function writeWhole(path: string, content: string | Uint8Array) {
   const unfinished = `${path}.tmp`;
-  untilFree(() => writeFileSync(unfinished, content, { mode: 0o600, flush: true }));
+  whenFreeSync(() => writeFileSync(unfinished, content, { mode: 0o600, flush: true }));
   moveFileSync(unfinished, path);
 }
 

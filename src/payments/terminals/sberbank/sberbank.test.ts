@@ -153,11 +153,13 @@ test('the component’s files are replaced and put back; a bad archive leaves th
 
   writeFileSync(archive, good);
   expect(await files.isReplaceable()).toBe(true);
-  // The copy of the old files fails in the middle.
-  execFileSync('mkfifo', [join(installed, 'keys', 'pipe')]);
-  await expect(files.update()).rejects.toThrow('FIFO');
-  await isUntouched();
-  rmSync(join(installed, 'keys', 'pipe'));
+  // The copy of the old files fails in the middle. Windows has no such files.
+  if (process.platform !== 'win32') {
+    execFileSync('mkfifo', [join(installed, 'keys', 'pipe')]);
+    await expect(files.update()).rejects.toThrow('FIFO');
+    await isUntouched();
+    rmSync(join(installed, 'keys', 'pipe'));
+  }
 
   await files.update();
   expect(await files.hasBackup()).toBe(true);

@@ -5,6 +5,7 @@ import { dirname, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { unzipSync } from 'fflate';
 import { getAppPath } from '#shared/run/registry.ts';
+import { whenFree } from '#shell/node/files.ts';
 
 const ARCHIVE = './resources/sbrf.zip';
 /** An update brings its own beside the program; an installation has it where the register is started. */
@@ -32,7 +33,10 @@ function unpack(archive: Uint8Array, folder: string) {
     });
 }
 
-/** Puts the component's files that come with this system in the place of the installed ones, and back. */
+/**
+ * Puts the component's files that come with this system in the place of the installed ones, and back. The process that has
+ * loaded them may still be ending.
+ */
 export function createSbrfFiles(findFolder: () => Promise<string | undefined>, getArchive = findArchive) {
   const getSbrfDirs = async () => {
     const folder = await findFolder();
@@ -64,7 +68,7 @@ export function createSbrfFiles(findFolder: () => Promise<string | undefined>, g
       try {
         for (const { path, content } of files) {
           await mkdir(dirname(path), { recursive: true });
-          await writeFile(path, content);
+          await whenFree(() => writeFile(path, content));
         }
       } catch (failure) {
         // Only with the old files back in their place may the backup go.
@@ -76,8 +80,8 @@ export function createSbrfFiles(findFolder: () => Promise<string | undefined>, g
     async restore() {
       const dirs = await getSbrfDirs();
       if (!dirs) return;
-      await cp(dirs.backup, dirs.folder, { recursive: true });
-      await rm(dirs.backup, { recursive: true });
+      await whenFree(() => cp(dirs.backup, dirs.folder, { recursive: true }));
+      await rm(dirs.backup, { recursive: true, maxRetries: 5 });
     },
   };
 }
