@@ -8,9 +8,10 @@ import { createUtilityProcessTransport, startWorkerProcess } from './main/worker
 import { createWorkerTransport } from './main/worker-thread.ts';
 import { ECHO_CHANNEL } from './worker/echo.fixture.ts';
 
-const entry = fileURLToPath(new URL('./worker/echo.fixture.ts', import.meta.url));
+const module = new URL('./worker/echo.fixture.ts', import.meta.url);
+const entry = fileURLToPath(module);
 const withTypeScript = ['--import', 'tsx'];
-const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(entry)})))`;
+const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(module)})))`;
 
 describe.each([
   { kind: 'thread', subject: 'воркера', start: () => new Worker(threadCode, { eval: true }) },

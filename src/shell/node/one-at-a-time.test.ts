@@ -6,7 +6,8 @@ import { afterAll, expect, it } from 'vitest';
 import { claimFolder } from './one-at-a-time.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'claim-'));
-afterAll(() => rmSync(root, { recursive: true }));
+// Windows holds the lock for a moment longer.
+afterAll(() => rmSync(root, { recursive: true, maxRetries: 10 }));
 
 it('gives a folder with a long path to one of several starts, also after one that died', async () => {
   const folder = join(root, 'a'.repeat(200));
@@ -23,5 +24,7 @@ it('gives a folder with a long path to one of several starts, also after one tha
   const [owner, ...others] = claims.filter(Boolean);
   expect([others, heard]).toEqual([[], 7]);
   owner!.release();
-  expect(await claimFolder(folder, () => {})).toBeDefined();
+  const next = await claimFolder(folder, () => {});
+  expect(next).toBeDefined();
+  next!.release();
 });
