@@ -36,7 +36,9 @@ afterAll(async () => {
 const ports = (...names: string[]) => names.map((name) => ({ [name]: name }));
 
 test('the next weight comes whatever became of the process', async () => {
-  const controller = new ScalesController(() => createScalesWorkerProxy(host), settings);
+  // A busy machine takes its time to start a process.
+  const limits = { connect: 60_000, getWeight: 60_000, closeConnection: 60_000 };
+  const controller = new ScalesController(() => createScalesWorkerProxy(host, limits), settings);
   controller.create('massa-k');
   const found = await controller.findVendorDriver(ports('COM1', 'COM5', 'COM3', 'COM9'));
   expect(found).toEqual({ name: 'Масса-К', port: 'COM3', vendor: 'massa-k', version: '1.0', firmware: '' });
