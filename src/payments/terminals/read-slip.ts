@@ -52,13 +52,16 @@ function sumOn(slip: string): Kopecks | undefined {
   return sum === undefined ? undefined : kopecks(sum);
 }
 
+/** To the second: two payments may follow each other within a minute. */
 function timeOn(slip: string): number | undefined {
   const dates = slip.matchAll(/(?<!\d)(?:(\d\d)([./-])(\d\d)\2(?:20)?(\d\d)|20(\d\d)-(\d\d)-(\d\d))(?!\d)/g);
   const days = [...dates].map(([, day, , month, year, isoYear, isoMonth, isoDay]) =>
     Date.UTC(2000 + Number(year ?? isoYear), Number(month ?? isoMonth) - 1, Number(day ?? isoDay)),
   );
-  const times = slip.matchAll(/(?<![\d:])(\d?\d):(\d\d)(?::(\d\d))?(?![\d:])/g);
-  const seconds = [...times].map(([, hours, minutes, rest = 0]) => (Number(hours) * 60 + Number(minutes)) * 60 + +rest);
+  const times = slip.matchAll(/(?<![\d:])(\d?\d):(\d\d):(\d\d)(?![\d:])/g);
+  const seconds = [...times].map(
+    ([, hours, minutes, rest]) => (Number(hours) * 60 + Number(minutes)) * 60 + Number(rest),
+  );
   const [day, time] = [only(days), only(seconds)];
   return day === undefined || time === undefined ? undefined : day + time * 1000;
 }

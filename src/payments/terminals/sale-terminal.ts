@@ -2,6 +2,7 @@ import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { isRefusal, isUnderWay, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+import { type ApprovedSlip, readSlip } from './read-slip.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
 /** What the terminal tells of a payment and wants to hear again when it is returned. */
@@ -30,6 +31,8 @@ export interface MoveRequest {
   /** `take` from the customer or `give` back; `undo` gives back what this very sale took. */
   readonly direction: 'take' | 'give' | 'undo';
   readonly origin?: PaymentOrigin;
+  /** By our clock: a slip of it can't be older. */
+  readonly askedAt?: number;
 }
 
 /** `unknown` is an answer too: the next step is to ask, never to charge again. */
@@ -41,6 +44,8 @@ export type MoveAnswer =
       readonly kind: 'unknown';
       readonly advice: string;
       readonly lastSlip?: TerminalSlip;
+      /** What that slip has approved for good: this request, or another one. */
+      readonly approved?: ApprovedSlip;
       readonly isUnderWay?: true;
       /** The terminal can't be asked for one request: it would say the same of any other. */
       readonly isOfAny?: boolean;
@@ -131,7 +136,11 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       try {
         const receiptData = (await driver.chequeCopy?.())?.receiptData;
         if (!receiptData) return { ...unknown, advice: '' };
-        return { ...unknown, advice: receiptData, lastSlip: { receiptData, isCopy: true }, isOfAny: !driver.outcomeOf };
+        const lastSlip = { receiptData, isCopy: true } as const;
+        // A payment that still had to be confirmed doesn't stand yet.
+        const isFinal = request.direction !== 'take' || !driver.commitPayment;
+        const approved = isFinal ? readSlip(receiptData) : undefined;
+        return { ...unknown, advice: receiptData, lastSlip, approved, isOfAny: !driver.outcomeOf };
       } catch (failure) {
         logger.info('Терминал не показал последний слип', failure);
         // Its words are about a payment that would begin now.

@@ -331,7 +331,7 @@ export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolea
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
-  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared }) => {
+  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
@@ -339,7 +339,7 @@ export const doubt = (sale: Sale): Statement[] => [
       told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'draft' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
-    const request = { id, sum, direction: DEALS[sale.direction].money, origin };
+    const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
     if (state.kind === 'undone') {
       const slipThen = state.slip?.receiptData;
       const undo = { id, sum, direction: 'undo' } as const;
@@ -351,7 +351,7 @@ export const doubt = (sale: Sale): Statement[] => [
       const believed = isOwnWord(slip) || isCompared ? [] : [keep(request, { isBelieved: true })];
       if (!deniedUndo) return believed;
       const { id, ...denial } = deniedUndo;
-      return [...believed, keep({ id, sum, direction: 'undo', origin: slip }, denial)];
+      return [...believed, keep({ id, sum, direction: 'undo', origin: slip, askedAt }, denial)];
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;

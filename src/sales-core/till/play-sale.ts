@@ -211,7 +211,8 @@ class SaleRun {
       if (!asksTerminal(payment.way) || (state.kind !== 'moved' && state.kind !== 'undoing')) continue;
       const denied = state.kind === 'moved' ? state.deniedUndo : undefined;
       const id = state.kind === 'undoing' ? state.id : (denied?.id ?? appRandomUUID());
-      const request: MoveRequest = { id, sum: payment.sum, direction: 'undo', origin: state.slip };
+      const { sum, askedAt } = payment;
+      const request: MoveRequest = { id, sum, direction: 'undo', origin: state.slip, askedAt };
       const isNew = state.kind === 'moved';
       if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip });
       const answer = await this.settle(request, isNew);
@@ -347,9 +348,11 @@ class SaleRun {
         if (stopped) return stopped;
         continue;
       }
+      const { id, sum, origin } = payment;
       const isNew = payment.state.kind !== 'asked';
-      if (isNew) await this.setPayment(payment, { kind: 'asked' }, { askedAt: Date.now() });
-      const request: MoveRequest = { id: payment.id, sum: payment.sum, direction, origin: payment.origin };
+      const askedAt = isNew ? Date.now() : payment.askedAt;
+      if (isNew) await this.setPayment(payment, { kind: 'asked' }, { askedAt });
+      const request: MoveRequest = { id, sum, direction, origin, askedAt };
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
@@ -368,7 +371,8 @@ class SaleRun {
     { slip, deniedUndo }: PaymentState & { kind: 'moved' },
   ): Promise<SaleOutcome | undefined> {
     if (!deniedUndo || deniedUndo.isForgotten || !this.isUnprinted()) return undefined;
-    const request: MoveRequest = { id: deniedUndo.id, sum: payment.sum, direction: 'undo', origin: slip };
+    const { sum, askedAt } = payment;
+    const request: MoveRequest = { id: deniedUndo.id, sum, direction: 'undo', origin: slip, askedAt };
     const answer = await this.settle(request, false);
     if (answer.kind === 'unknown') return this.open(answer.advice);
     if (answer.kind === 'refused') {

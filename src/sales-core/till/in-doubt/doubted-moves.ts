@@ -23,6 +23,7 @@ import { withName } from '../cashier-edge.ts';
 import type { TillEdges } from '../till.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
+import { answerBySlip } from './own-slip.ts';
 
 /** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
@@ -142,7 +143,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         continue;
       }
       // It may print the slip each time.
-      const answer: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
+      const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
+      const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
