@@ -1095,6 +1095,8 @@ describe('money that moves after the cashier has said that it did not', () => {
 });
 
 describe('a terminal whose answer is lost, and that shows its last slip alone', () => {
+  /** The register can tell by itself which operation a dated slip belongs to. */
+  const isDated = (name: string) => name.includes('dated');
   let slips: string[];
   let terminal: Awaited<ReturnType<typeof startTerminal>>;
   let asked: string[];
@@ -1103,8 +1105,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   const milk = goods()[1];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, debtSum: 0 });
 
-  beforeEach(async () => {
-    terminal = await startTerminal();
+  beforeEach(async ({ task }) => {
+    terminal = await startTerminal({ isDated: isDated(task.name) });
     asked = [];
     answers = [];
     slips = [];
@@ -1128,6 +1130,33 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await program.openPayment();
   });
   afterEach(() => terminal.stop());
+
+  test('answers by a dated slip, once another has shown how its clock goes, and asks nobody', async () => {
+    await payCard();
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ lose: 1 });
+    await payCard();
+    expect([$stage.getState().kind, asked, terminal.charged()]).toEqual(['thanks', [], 2 * 9_999]);
+    for (const lose of [0, 1]) {
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+      terminal.control({ lose });
+      answers = [true];
+      await payCard();
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Вернуть деньги на эту карту? ОПЛАТА']]);
+    }
+    expect(terminal.charged()).toBe(0);
+    // Nothing has moved since: what it shows is the slip of before.
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ cut: 1 });
+    answers = [false];
+    await payCard();
+    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', expect.stringContaining('Списались ли')]);
+  });
 
   test('leaves the customer his slip, and nobody that of the customer before', async () => {
     for (const fault of ['lose', 'cut'] as const) {

@@ -24,8 +24,8 @@ const toRubles = (sum: number) => (sum / 100).toFixed(2);
 const row = (left: string, right: string) => left.padEnd(WIDTH - right.length) + right;
 const centred = (text: string) => ' '.repeat(Math.floor((WIDTH - text.length) / 2)) + text;
 
-/** The terminal's service with the terminal and the bank behind it. */
-export async function startTerminal({ port = 0 } = {}) {
+/** The terminal's service with the terminal and the bank behind it. `isDated`: its slips tell when they were made. */
+export async function startTerminal({ port = 0, isDated = true } = {}) {
   const { faults, take, control } = createFaults({
     /** How many of the next requests find the terminal busy. */
     busy: 0,
@@ -52,7 +52,7 @@ export async function startTerminal({ port = 0 } = {}) {
     lastSlip = [
       centred('ПРИМЕР БАНКА'),
       centred('Садовая улица, 1'),
-      new Date().toLocaleString('ru'),
+      ...(isDated ? [new Date().toLocaleString('ru')] : []),
       centred(title),
       row('Сумма (руб):', toRubles(sum)),
       row('Карта:', '**** 4242'),

@@ -10,12 +10,12 @@ it.each([
   ['01/07/2026 13:20:44', 'Покупка', 'Итого: 179,00 руб.', 'Подпись не требуется', 'Одобрено', 'Итого: 179,00 руб.'],
   ['2026-07-01 13:20:44', 'Toʻlov', '179.00 UZS', 'Tasdiqlandi'],
 ])('reads what was paid from "%s"', (...lines) => {
-  expect(readSlip(slip(...lines))).toEqual({ kind: 'payment', sum: 17900, at });
+  expect(readSlip(slip(...lines))).toEqual({ kind: 'payment', sum: 17900, at, referenceNumber: '518204824256' });
 });
 
 it.each([
-  ['ВОЗВРАТ ПОКУПКИ', { kind: 'return', sum: 245_152_905, at }],
-  ['ОТМЕНА ОПЛАТЫ', { kind: 'cancellation', sum: 245_152_905, at }],
+  ['ВОЗВРАТ ПОКУПКИ', { kind: 'return', sum: 245_152_905, at, referenceNumber: '518204824256' }],
+  ['ОТМЕНА ОПЛАТЫ', { kind: 'cancellation', sum: 245_152_905, at, referenceNumber: '518204824256' }],
 ])('tells "%s" from a payment', (title, read) => {
   expect(readSlip(slip(title, '01.07.2026 13:20:44', 'СУММА: 2 451 529,05', 'ОДОБРЕНО'))).toEqual(read);
 });

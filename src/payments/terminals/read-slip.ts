@@ -8,6 +8,8 @@ export interface ApprovedSlip {
   readonly sum: Kopecks;
   /** By the terminal's own clock, which may be wrong: only to be compared with other slips. */
   readonly at: number;
+  /** By which the payment is given back; not every bank prints it. */
+  readonly referenceNumber?: string;
 }
 
 /**
@@ -66,11 +68,15 @@ function timeOn(slip: string): number | undefined {
   return day === undefined || time === undefined ? undefined : day + time * 1000;
 }
 
+/** Its twelve digits are the same for all banks, what stands before them isn't. */
+const numberOn = (slip: string) =>
+  only([...slip.matchAll(/(?:RRN|ССЫЛК\p{L}*)[^\d\n]*(\d{12})(?!\d)/gu)].map(([, number]) => number));
+
 /** Nothing where the slip can't be read with certainty, or tells of no approval: then a person has to look. */
 export function readSlip(text: string): ApprovedSlip | undefined {
   const slip = text.toUpperCase().replace(/[ʻʼ‘’`]/g, "'");
   const kind = only((['payment', 'return', 'cancellation'] as const).filter((each) => says(slip, each)));
   const [sum, at] = [sumOn(slip), timeOn(slip)];
   if (!kind || sum === undefined || at === undefined || !says(slip, 'approved') || says(slip, 'declined')) return;
-  return { kind, sum, at };
+  return { kind, sum, at, referenceNumber: numberOn(slip) };
 }

@@ -14,6 +14,8 @@ export type TerminalSlip = Pick<
   readonly filename?: string;
   /** The terminal's last slip, shown once more: only the cashier could tell whose it is. */
   readonly isCopy?: true;
+  /** By our clock, when it has come with the terminal's answer. */
+  readonly at?: number;
 };
 
 /** By what a terminal finds the payment again; not every maker gives both numbers. */
@@ -120,7 +122,10 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
   return {
     async move(request, onSilence) {
       const advice = obstacle(request);
-      if (advice === undefined) return answerOf(request, run(driver, request, onSilence));
+      if (advice === undefined) {
+        const answer = await answerOf(request, run(driver, request, onSilence));
+        return answer.kind === 'moved' ? { ...answer, slip: { ...answer.slip, at: Date.now() } } : answer;
+      }
       // What this sale has taken must go back: the cashier gives it back and says so.
       return { kind: request.direction === 'undo' ? 'unknown' : 'refused', advice };
     },
@@ -137,10 +142,10 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
         const receiptData = (await driver.chequeCopy?.())?.receiptData;
         if (!receiptData) return { ...unknown, advice: '' };
         const lastSlip = { receiptData, isCopy: true } as const;
-        // A payment that still had to be confirmed doesn't stand yet.
-        const isFinal = request.direction !== 'take' || !driver.commitPayment;
-        const approved = isFinal ? readSlip(receiptData) : undefined;
-        return { ...unknown, advice: receiptData, lastSlip, approved, isOfAny: !driver.outcomeOf };
+        const isOfAny = !driver.outcomeOf;
+        // A driver that is asked for one payment may still have to confirm it: its slip is no proof.
+        const approved = isOfAny || request.direction !== 'take' ? readSlip(receiptData) : undefined;
+        return { ...unknown, advice: receiptData, lastSlip, approved, isOfAny };
       } catch (failure) {
         logger.info('Терминал не показал последний слип', failure);
         // Its words are about a payment that would begin now.

@@ -45,11 +45,8 @@ interface LastSlip {
 export const keepLastSlip = (last: LastSlip, own = getOpenAccount() ?? '') =>
   localStorage.setItem(SLIP_KEY, JSON.stringify({ ...last, own }));
 
-export const lastSlip = (): (LastSlip & { readonly own: string }) | undefined =>
-  JSON.parse(localStorage.getItem(SLIP_KEY) ?? 'null') ?? undefined;
-
 /** Nothing where the account's own journal has it. */
 export function lastSlipOfOthers(own = getOpenAccount() ?? ''): LastSlip | undefined {
-  const last = lastSlip();
+  const last = JSON.parse(localStorage.getItem(SLIP_KEY) ?? 'null') as (LastSlip & { own: string }) | null;
   return last && last.own !== own ? last : undefined;
 }

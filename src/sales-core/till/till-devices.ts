@@ -19,8 +19,6 @@ import { knowSlip } from '../journal/notices.ts';
 import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import type { KnownSlips } from './in-doubt/find-slip.ts';
-import { answerBySlip } from './in-doubt/own-slip.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
 import {
   areTotalsShared,
@@ -48,7 +46,7 @@ const unlessGivenUp = <T>(signal: AbortSignal, call: Promise<T>) =>
 /** What stands around the till, connected by the records that this workstation keeps. */
 export function createTillDevices(
   settings: Pick<SettingsManager, 'loadLocalSettings' | 'updatePinpad'>,
-  journal: Pick<Journal, 'openSales' | 'commit'> & KnownSlips,
+  journal: Pick<Journal, 'openSales' | 'commit'>,
   hasRegister: () => boolean,
 ) {
   /** A terminal that compares its totals or prints a report takes no card. */
@@ -152,7 +150,7 @@ export function createTillDevices(
             const others = lastSlipOfOthers();
             if (others && others.id !== knownSlip) await journal.commit(...knowSlip(others));
             knownSlip = others?.id;
-            return answerBySlip(journal, request, await ask(request));
+            return ask(request);
           },
         };
       };

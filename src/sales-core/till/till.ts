@@ -37,6 +37,7 @@ import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellsOf } from './in-doubt/find-slip.ts';
 import { judgeByNumbers } from './in-doubt/judge-by-numbers.ts';
+import { answerBySlip } from './in-doubt/own-slip.ts';
 import { toServiceDocument } from './plan-sale.ts';
 import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
 
@@ -122,6 +123,11 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     };
   }
 
+  /** Whom its last slip answers nobody has to ask. */
+  function answeringBySlip({ move, ask }: SaleEdges['terminal']): SaleEdges['terminal'] {
+    return { move, ask: async (request) => answerBySlip(journal, request, await ask(request)) };
+  }
+
   const edgesOf = (report: ReportProgress): SaleEdges => ({
     ...outside,
     journal: {
@@ -181,7 +187,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       answerNotice: (id) => journal.commit(settleNotice(id)),
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
     },
-    terminal: terminal(report),
+    terminal: answeringBySlip(terminal(report)),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
   });
 

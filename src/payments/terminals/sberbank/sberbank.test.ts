@@ -48,7 +48,10 @@ test('money moves when a payment is confirmed, and comes back when it can’t be
   const paid = await terminal.move(request);
   expect(paid).toMatchObject({ kind: 'moved', slip: { referenceNumber: '100000001', receiptData: 'ОПЛАТА\n179.90' } });
   // Its answer was lost: what stood here before the confirmation tells.
-  expect(await terminal.ask(request)).toEqual(paid);
+  expect(await terminal.ask(request)).toEqual({
+    ...paid,
+    slip: expect.objectContaining({ referenceNumber: '100000001' }),
+  });
   expect(await terminal.ask({ ...request, id: 'never asked' })).toMatchObject({ kind: 'refused' });
   expect(await payments()).toEqual(['confirmed']);
 

@@ -3,7 +3,7 @@ import type { Journal } from '../../journal/journal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
 
 /** How far back we look, in sales and returns by card. */
-const REACH = 100;
+export const REACH = 100;
 
 /** A copy may have a heading of its own, but each line of the first print stands in it. */
 const isCopyOf = (slip: string, known: string) =>

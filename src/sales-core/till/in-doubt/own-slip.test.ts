@@ -1,17 +1,16 @@
 import { expect, it } from 'vitest';
-import { type ApprovedSlip, readSlip } from '#payments/terminals/read-slip.ts';
+import type { ApprovedSlip } from '#payments/terminals/read-slip.ts';
 import type { MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { isOwnSlip } from './own-slip.ts';
 
-/** The terminal's clock is three hours and some minutes ahead. */
-const last = { slip: 'ОПЛАТА 02.01.2027 13:07:30 50.00 ОДОБРЕНО', at: 1_000_000 };
-const theirs = (ours: number) => readSlip(last.slip)!.at + ours - last.at;
+const AHEAD = 11_250_000;
+const theirs = (ours: number) => ours + AHEAD;
 
 const request: MoveRequest = { id: 'a', sum: kopecks(17_900), direction: 'take', askedAt: 1_300_000 };
 const slip: ApprovedSlip = { kind: 'payment', sum: kopecks(17_900), at: theirs(1_320_000) };
-const judge = (of: Partial<MoveRequest>, by: Partial<ApprovedSlip>, known: typeof last | undefined = last) =>
-  isOwnSlip({ ...request, ...of }, { ...slip, ...by }, known, 1_330_000);
+const judge = (of: Partial<MoveRequest>, by: Partial<ApprovedSlip>) =>
+  isOwnSlip({ ...request, ...of }, { ...slip, ...by }, AHEAD, 1_330_000);
 
 it('takes an approved slip for the answer of what was asked for before it', () => {
   expect(judge({}, {})).toBe(true);
@@ -28,9 +27,4 @@ it.each<[string, Partial<MoveRequest>, Partial<ApprovedSlip>]>([
   ['for a request of unknown time', { askedAt: undefined }, {}],
 ])('asks the cashier about a slip %s', (_, of, by) => {
   expect(judge(of, by)).toBe(false);
-});
-
-it('asks the cashier as long as it has nothing to compare the clocks by', () => {
-  expect(isOwnSlip(request, slip, undefined)).toBe(false);
-  expect(judge({}, {}, { ...last, slip: 'ОПЛАТА 50.00 ОДОБРЕНО' })).toBe(false);
 });
