@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import SQLite from 'better-sqlite3';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
@@ -43,7 +44,7 @@ beforeAll(async () => {
   [service, feed] = await Promise.all([startService(), startFeed()]);
   feed.offer('4.356');
   feed.describe(({ files }) => {
-    files[`darwin-${process.arch}`] = files[`${process.platform}-${process.arch}`]!;
+    for (const [system, file] of Object.entries(files)) files[system.replace(process.platform, 'darwin')] = file;
   });
 });
 afterAll(async () => {
@@ -139,8 +140,7 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   const views = join(assets, readdirSync(assets).find((name) => /^later-views.*js$/.test(name))!);
   writeFileSync(views, 'throw 0'.padEnd(statSync(views).size));
   await open();
-  await vi.waitFor(() => expect(register.log().map(({ message }) => message)).toContain('Версия не подтверждена'));
-  await register.kill();
+  expect(await register.ended).toEqual([0, null]);
   await open();
   await page.getByText('Смена № 1').waitFor();
   expect(chosen()).toMatchObject({ current: '4.356.0', trial: null });
@@ -151,6 +151,63 @@ it('gives up a new version that ends by itself or shows no page', async () => {
   await open();
   await page.getByText('Смена № 1').waitFor();
   expect(chosen()).toMatchObject({ current: null });
+});
+
+it('goes back at once from a new version that can not open the database, and takes the repaired one', async () => {
+  const library = 'node_modules/better-sqlite3/build/Release/better_sqlite3.node';
+  const migrations = (...scripts: string[]) =>
+    Object.fromEntries(scripts.map((sql, index) => [`dist/migrations/9${index}-next.sql`, sql]));
+  const tables = () => {
+    const [path] = readdirSync(register.userData).filter((name) => /^retail_.*\.sqlite$/.test(name));
+    const database = new SQLite(join(register.userData, path!), { readonly: true });
+    const names = database.prepare("SELECT name FROM sqlite_schema WHERE name LIKE 'next%'").pluck().all();
+    database.close();
+    return names;
+  };
+  const isRunning = (version: string | null) =>
+    vi.waitFor(() => expect(chosen()).toMatchObject({ current: version, trial: null }));
+
+  const add = 'CREATE TABLE next (id)';
+  let current = chosen().current;
+  for (const [broken, repaired] of [
+    [{ [library]: 'made for another Node' }, {}],
+    [migrations(add, 'SELECT * FROM nothing'), migrations(add)],
+  ]) {
+    const minor = 360 + chosen().failed.length * 2;
+    feed.offerChanged(`4.${minor}`, broken!);
+    await update();
+    await open();
+    expect(await register.ended).toEqual([0, null]);
+    await open();
+    await page.getByText('Смена № 1').waitFor();
+    await isRunning(current);
+    expect(tables()).toEqual([]);
+    await untilWhole(page);
+    expect(await page.evaluate(() => utils.quickUpdate())).toBe(false);
+
+    current = `4.${minor + 1}.0`;
+    feed.offerChanged(`4.${minor + 1}`, repaired!);
+    await update();
+    await open();
+    await page.getByText('Смена № 1').waitFor();
+    await isRunning(current);
+  }
+  expect(tables()).toEqual(['next']);
+
+  // Signed out, it needs no database yet, and is offered all the same.
+  await register.stop();
+  folder = newWorkstation();
+  feed.offerChanged('4.370', { [library]: 'made for another Node' });
+  await open();
+  await question().waitFor();
+  await page.waitForTimeout(LOOK);
+  await page.keyboard.press('Enter');
+  expect(await register.ended).toEqual([0, null]);
+  await open();
+  expect(await register.ended).toEqual([0, null]);
+  await open();
+  await page.getByLabel('Пароль').waitFor();
+  await isRunning(null);
 });
 
 it('tells of a version three releases ahead, warns at four, and stops at five', async () => {
@@ -170,9 +227,9 @@ it('tells of a version three releases ahead, warns at four, and stops at five', 
 
   offer('4.358');
   await open();
+  await later();
   await signIn(page);
   await notice().getByText('Доступна новая версия приложения 4.358').waitFor();
-  await later();
   await page.getByTestId('close-app-notification').click();
   await register.stop();
   await open();

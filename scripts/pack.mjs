@@ -4,7 +4,9 @@
 //
 // A pair of keys: openssl genpkey -algorithm ed25519 -out private.pem
 // BUILD_UPDATE_KEY, which lets a build take updates: openssl pkey -in private.pem -pubout -outform DER | base64
-// The folder's files are the feed. Run on another system with the same version and folder, it adds that system's archive.
+// The folder's files are the feed. Run on another system, or by another major version of Node, with the same version and
+// folder, it adds the archive for that: the database's library runs on the kind of Node that it was made for. Registers
+// that know only the system take the archive that was made last.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -45,7 +47,8 @@ async function must(done) {
 async function pack(feed, key) {
   const version = JSON.parse(buildConstants().BUILD_VERSION);
   const system = `${process.platform}-${process.arch}`;
-  const file = `register-${version}-${system}.tgz`;
+  const kind = `${system}-${process.versions.modules}`;
+  const file = `register-${version}-${kind}.tgz`;
   const folder = mkdtempSync(join(tmpdir(), 'pack-'));
   try {
     await must(node(['scripts/build.mjs', join(folder, 'dist')]));
@@ -68,7 +71,8 @@ async function pack(feed, key) {
   const sha512 = createHash('sha512').update(archive).digest('hex');
   const path = join(feed, 'update.json');
   const before = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {};
-  const files = { ...(before.version === version && before.files), [system]: { file, size: archive.length, sha512 } };
+  const packed = { file, size: archive.length, sha512 };
+  const files = { ...(before.version === version && before.files), [system]: packed, [kind]: packed };
   const description = Buffer.from(JSON.stringify({ version, files }, null, 2));
   writeFileSync(path, description);
   writeFileSync(`${path}.sig`, sign(null, description, key));

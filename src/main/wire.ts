@@ -11,6 +11,7 @@ import { serveWebRequests } from '#shell/node/http.ts';
 import { serveMenu } from '#shell/node/menu.ts';
 import { servePrinters } from '#shell/node/printers.ts';
 import { serveRequest } from '#shell/node/requests.ts';
+import { tryDatabase } from '#storage/main/database.ts';
 import { registerBuses } from './buses.ts';
 import { cashiersPage } from './cashiers-page.ts';
 import { enableCorsProxyForDev } from './dev-proxy.ts';
@@ -29,7 +30,7 @@ export function wireServices(browser: string) {
       const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
       return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper, errorReportUrl });
     },
-    { fetch: webFetch, getInterval: () => Settings.get.updateInterval, ...cashiersPage },
+    { fetch: webFetch, getInterval: () => Settings.get.updateInterval, tryDatabase, ...cashiersPage },
   );
   const { envCheckBus, resetEnvCheckWorker } = createEnvCheckBus(() => Settings.get.settingsObject);
   envCheckBus.register();

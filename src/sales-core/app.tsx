@@ -5,7 +5,7 @@ import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { ApplicationProviders } from '#page/providers.tsx';
 import { PrintingDialog } from '#screens/sale/printing/index.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { openExternalUrl } from '#shared/run/registry.ts';
@@ -17,6 +17,7 @@ import { QuestionBox } from './frame/QuestionBox.tsx';
 import { Later, loadLaterViews, offerLaterViews, whenAllLoaded } from './Later.tsx';
 import { followConnection } from './session/connection.ts';
 import { offerOffline } from './session/offline.ts';
+import { whenOpened } from './session/open-database.ts';
 import { answerSignIn, chooseAgain, chooseStore, enterStore, signOut, startSession } from './session/session.ts';
 import { sessionStore } from './session/session-state.ts';
 import { statusStore } from './session/status.ts';
@@ -26,6 +27,17 @@ import { coreTxt } from './texts/core-txt.ts';
 
 const leave = () => void signOut().catch(tellCashier);
 
+/** A new version is kept once it has all its screens and the store's data. */
+async function proveVersion() {
+  try {
+    await Promise.all([loadLaterViews(), whenOpened]);
+    await updateAppBusClient.confirmStart();
+  } catch (failure) {
+    logger.error('Версия не подтверждена', failure);
+    await updateAppBusClient.giveUpStart();
+  }
+}
+
 function Screen() {
   const state = useSelector(sessionStore, (session) => session);
   const { sampleSignIn } = useSettings();
@@ -33,10 +45,9 @@ function Screen() {
   const hasScreen = state.kind !== 'starting' || preparation !== undefined;
   useEffect(() => {
     if (!hasScreen) return;
-    // The other screens come while somebody looks at this one. A new version is kept once it has them all.
-    const confirmed = () => loadLaterViews().then(() => updateAppBusClient.confirmStart());
-    // With a limit: a browser may find no idle moment for a minimised window.
-    requestIdleCallback(() => runInBackground(confirmed(), 'Версия не подтверждена'), { timeout: 1000 });
+    // The other screens come while somebody looks at this one. With a limit: a browser may find no idle moment for a
+    // minimised window.
+    requestIdleCallback(() => runInBackground(proveVersion(), 'Прежняя версия не возвращена'), { timeout: 1000 });
   }, [hasScreen]);
   if (preparation) return <PreparationScreen {...preparation} />;
   switch (state.kind) {

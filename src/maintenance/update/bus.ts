@@ -32,8 +32,10 @@ export interface UpdateAppOperations extends UpdateAppEvents {
   /** Offers to install the version; returns when the cashier has answered. */
   showUpdateMessageBox(targetVersion: string): void;
   scheduleBackgroundDownloading(): void;
-  /** The page of this version works: from now on it is the one that every start runs. */
+  /** This version works: from now on it is the one that every start runs. Fails where no database can be opened. */
   confirmStart(): void;
+  /** A new version can't work here: the one before takes its place at once. One that has worked stays. */
+  giveUpStart(): void;
 }
 
 export const UPDATE_APP_BUS_CHANNEL: Channel<UpdateAppOperations> = 'updateAppBus';

@@ -1,5 +1,6 @@
 import { isRegisterBusy } from '#fiscal/page/calls.ts';
 import { $stage } from '#payments/model/payment.ts';
+import { isBeingFilledIn } from '#screens/shell/login/index.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import { sessionStore } from './session-state.ts';
 
@@ -24,5 +25,12 @@ export function isAtWork(): boolean {
   );
 }
 
-/** For the main process, which asks before it restarts the register. */
-export const describeWork = () => ({ isBusy: isAtWork(), language: getCurrentAppLanguage() });
+/** Whether somebody is on his way in, and nothing has refused him yet. */
+function isSigningIn(): boolean {
+  const { state } = sessionStore;
+  if (state.kind === 'signed-out') return isBeingFilledIn();
+  return state.kind === 'registering' || state.kind === 'warned' || ('error' in state && state.error === '');
+}
+
+/** For the main process, which asks before it offers a new version or restarts the register. */
+export const describeWork = () => ({ isBusy: isAtWork() || isSigningIn(), language: getCurrentAppLanguage() });

@@ -3,6 +3,7 @@ import { savedSignInBusClient } from '#api/page/saved-sign-in.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
 import { resetFeatureFlags } from '#maintenance/flags/page/remote.ts';
 import { authMetric, startupMetric } from '#maintenance/metrics/page/metrics.ts';
+import { setUpdateMessageBoxSuppressed } from '#maintenance/update/page/listeners.ts';
 import { afterInitializeApplication, initializeRendererSettings } from '#page/start.ts';
 import { notificationConfigClient } from '#page/updates.ts';
 import { type Credentials, errorText, loginFx } from '#screens/shell/login/index.ts';
@@ -24,6 +25,7 @@ import { coreTxt } from '../texts/core-txt.ts';
 import { refuseWhilePaying } from '../till/refuse-while-paying.ts';
 import { attach, bearer, checkPassword, loadStores, registerAccount } from './account.ts';
 import { refreshFlags, synchronise } from './connection.ts';
+import { tellSignedOut } from './open-database.ts';
 import { sessionStore } from './session-state.ts';
 import { visit } from './visit.ts';
 import { openWorkstation, type Workstation } from './workstation.ts';
@@ -65,6 +67,8 @@ export function startSession() {
       // The view of the sign-in comes with the others.
       await loadLaterViews();
       sessionStore.setState({ kind: 'signed-out', notice });
+      tellSignedOut();
+      offerUpdate();
       startupMetric.mark('first_screen', { screen: 'login' });
       startupMetric.mark('ready');
     },
@@ -154,8 +158,12 @@ function enterBy(steps: () => Promise<void>, showFailure: (text: string) => void
     if (signal.aborted) return;
     logger.error('Не удалось войти в точку продаж', failure);
     showFailure(errorText(failure));
+    offerUpdate();
   });
 }
+
+/** Whether this version may still be used is told after the sign-in, which a newer one may be needed for. */
+const offerUpdate = () => setUpdateMessageBoxSuppressed(false);
 
 function startWork(workstation: Workstation) {
   sessionStore.setState({ kind: 'working', workstation });

@@ -62,3 +62,8 @@ export class Database {
 }
 
 export const db = new Database();
+
+/** Fails where the library can't load, as one that was made for another Node. */
+export function tryDatabase() {
+  openDatabase(IN_MEMORY).close();
+}

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { emitToAllWindows } from '#bus/main/window.ts';
+import { tellLongWork } from '#shared/run/main/long-work.ts';
 import { getAppPath } from '#shared/run/registry.ts';
 import { DB_BUS_CHANNEL, type DbProgress, type PreparedDb } from '../contract.ts';
 
@@ -24,5 +25,6 @@ export function prepareInThread(path: string, scripts: string): Promise<Prepared
     thread.on('exit', () => reject(new Error('База данных не подготовлена')));
   }).finally(() => running.delete(path));
   running.set(path, prepared);
+  tellLongWork(prepared);
   return prepared;
 }

@@ -61,15 +61,14 @@ export function prepareDatabase(path: string, scriptsFolder: string, tell: TellP
     const tellPercent = byPercent('update', tell);
     let finished = 0;
     offerProgress(connection, (done, total) => tellPercent(finished + done / total, missing.length));
-    for (const name of missing) {
-      const script = readFileSync(join(scriptsFolder, name), 'utf8');
-      // One transaction: after a power cut a script is there with its row, or not at all.
-      connection.transaction(() => {
-        connection.exec(script);
+    // All or none: where a script of a new version fails, the version before finds its file as it was.
+    connection.transaction(() => {
+      for (const name of missing) {
+        connection.exec(readFileSync(join(scriptsFolder, name), 'utf8'));
         connection.prepare('INSERT INTO migrations (name) VALUES (?)').run(name);
-      })();
-      finished += 1;
-    }
+        finished += 1;
+      }
+    })();
   });
 }
 

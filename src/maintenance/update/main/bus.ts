@@ -23,6 +23,8 @@ export type UpdateHost = {
   fetch: WebFetch;
   /** Milliseconds between two checks in the background. */
   getInterval(): number;
+  /** Fails where this version can open no database. */
+  tryDatabase(): void;
   /** What the cashier's page does; nothing of one that is gone. */
   look(): Promise<PageAtWork | undefined>;
   /** Asks the cashier over the page; answers the number of the button. */
@@ -46,7 +48,7 @@ export const getUpdateMessageBoxOptions = (version: string) => ({
 });
 
 /** New versions of the register, as the pages ask for them. */
-export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost) {
+export function createUpdateAppBus({ fetch, getInterval, tryDatabase, look, ask }: UpdateHost) {
   const versions = openVersions();
   const updater = createUpdater({
     fetch,
@@ -152,9 +154,13 @@ export function createUpdateAppBus({ fetch, getInterval, look, ask }: UpdateHost
         timer.unref();
       },
       confirmStart() {
+        tryDatabase();
         if (!versions.confirmStart()) return;
         logger.info(`Версия ${build.VERSION} работает и остаётся`);
         runInBackground(versions.removeOthers(), 'Прежние версии не удалены');
+      },
+      giveUpStart() {
+        if (versions.running && versions.endTrial(versions.running, true) === 'failed') restart();
       },
       checkingForUpdate() {},
       updateNotAvailable() {},

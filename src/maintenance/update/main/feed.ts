@@ -3,6 +3,7 @@ import { createReadStream } from 'node:fs';
 import { mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import semver from 'semver';
+import { logger } from '#shared/logger/logger.ts';
 import { readJson, record, text, valuesOf, whole } from '#shared/utils/json.ts';
 import { requireRoom } from './room.ts';
 
@@ -17,11 +18,13 @@ export type Update = { version: string; file: string; size: number; sha512: stri
 
 const description = record({
   version: text,
-  /** By system, such as "win32-x64". */
+  /** By system and kind of Node, such as "win32-x64-115"; older registers made and read feeds by system alone. */
   files: valuesOf(record({ file: text, size: whole, sha512: text })),
 });
 
 const SYSTEM = `${process.platform}-${process.arch}`;
+/** The database's library runs on the kind of Node that it was made for. */
+const KIND = `${SYSTEM}-${process.versions.modules}`;
 const DESCRIPTION = 'update.json';
 const DESCRIPTION_LIMIT = 30_000;
 const PLAIN_NAME = /^[\w-][\w.-]*$/;
@@ -56,8 +59,12 @@ export async function readFeed(fetch: WebFetch, feed: string, publicKey: string)
   const key = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
   if (!verify(null, bytes, key, signature)) throw new Error('Подпись обновления неверна');
   const { version, files } = readJson(description, bytes.toString());
-  const file = files[SYSTEM];
-  if (!file) return undefined;
+  const isOlderFeed = !Object.keys(files).some((name) => name.startsWith(`${SYSTEM}-`));
+  const file = files[isOlderFeed ? SYSTEM : KIND];
+  if (!file) {
+    logger.error(`Версии ${version} нет для ${KIND}: её упаковывают на такой же Node`);
+    return undefined;
+  }
   if (!PLAIN_NAME.test(file.file) || !SUM.test(file.sha512)) throw new Error(`Непонятное обновление: ${file.file}`);
   return { version, ...file };
 }

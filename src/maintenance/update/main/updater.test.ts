@@ -42,10 +42,28 @@ const REGISTER: Entry[] = [
   { path: 'dist/main/register.js', text: 'sell()' },
 ];
 
-type Offer = { version?: string; entries?: Entry[]; key?: KeyObject; sum?: string; size?: number; cut?: number };
+const SYSTEM = `${process.platform}-${process.arch}`;
+
+type Offer = {
+  version?: string;
+  entries?: Entry[];
+  key?: KeyObject;
+  sum?: string;
+  size?: number;
+  cut?: number;
+  systems?: string[];
+};
 
 /** A workstation of its own whose feed offers this. */
-function open({ version = '4.356', entries = REGISTER, key = privateKey, sum, size, cut = 0 }: Offer) {
+function open({
+  version = '4.356',
+  entries = REGISTER,
+  key = privateKey,
+  sum,
+  size,
+  cut = 0,
+  systems = [SYSTEM],
+}: Offer) {
   const home = mkdtempSync(join(folder, 'home-'));
   registry.appPath = join(home, 'installed/dist');
   mkdirSync(registry.appPath, { recursive: true });
@@ -53,7 +71,7 @@ function open({ version = '4.356', entries = REGISTER, key = privateKey, sum, si
   const sha512 = sum ?? createHash('sha512').update(archive).digest('hex');
   const file = { file: 'register.tgz', size: size ?? archive.length, sha512 };
   const description = Buffer.from(
-    JSON.stringify({ version, files: { [`${process.platform}-${process.arch}`]: file } }),
+    JSON.stringify({ version, files: Object.fromEntries(systems.map((system) => [system, file])) }),
   );
   const files: Record<string, Buffer> = {
     'update.json': description,
@@ -140,6 +158,15 @@ it.each<[string, Offer, RegExp]>([
   expect(unpacked(home)).toEqual([]);
   expect(versions.candidates()).toEqual([null]);
   expect(events.at(-1)).toEqual(['error', { message: expect.stringMatching(reason) }]);
+});
+
+it.each([
+  [true, 'its own kind of Node', [SYSTEM, `${SYSTEM}-1`, `${SYSTEM}-${process.versions.modules}`]],
+  [true, 'its system, in an older feed', [SYSTEM]],
+  [false, 'another kind of Node', [SYSTEM, `${SYSTEM}-1`]],
+  [false, 'another system', ['other-x64']],
+])('is offered a version: %s, when it is packed for %s', async (isOffered, _, systems) => {
+  expect(await open({ systems }).updater.check()).toBe(isOffered ? '4.356' : undefined);
 });
 
 it('goes on where a download was cut, and loads a whole file once', async () => {

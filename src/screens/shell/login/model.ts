@@ -55,6 +55,14 @@ export const $validation = combine($username, $password, (username, password) =>
   if (username === '') return VALIDATION_ERRORS.emptyUsername;
   return password === '' ? VALIDATION_ERRORS.emptyPassword : '';
 });
+/** A password that nobody has refused yet, or which is being checked. */
+const $isFilling = combine(
+  $loading,
+  $password,
+  $error,
+  (loading, password, error) => loading || (password !== '' && !error),
+);
+export const isBeingFilledIn = () => $isFilling.getState();
 export const $form = combine({ username: $username, password: $password, isValid: $validation.map((text) => !text) });
 
 sample({ clock: changeUsernameInput, target: changeUsername });
