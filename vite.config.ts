@@ -1,6 +1,7 @@
 import { basename, join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { OLDEST_BROWSER } from './scripts/browser.mjs';
 import { buildConstants } from './scripts/build-constants.mjs';
 
 const root = join(import.meta.dirname, 'src');
@@ -36,7 +37,7 @@ export default defineConfig({
   build: {
     outDir: join(import.meta.dirname, 'dist/pages'),
     emptyOutDir: true,
-    target: 'chrome120',
+    target: `chrome${OLDEST_BROWSER}`,
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {

@@ -7,6 +7,7 @@ import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BrowserContext } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
 import { untilWhole } from './cashier.ts';
 import { saleOf } from './fiscal/sale.ts';
@@ -186,6 +187,16 @@ it.runIf(process.platform === 'linux')('says by a message of the system why it h
   const env = { PATH: folder, DISPLAY: ':0', REGISTER_BROWSER: '/bin/false', XDG_CONFIG_HOME: folder };
   expect(spawnSync(process.execPath, [ENTRY], { env }).status).toBe(1);
   await vi.waitFor(() => expect(readFileSync(message, 'utf8')).toContain('Касса не запустилась'));
+});
+
+it.runIf(process.platform === 'linux')('opens no page in a browser that is too old for it', () => {
+  const folder = newFolder();
+  const old = join(folder, 'browser');
+  const tellOld = `sed -uz 's|Chrome/[0-9]*|Chrome/109|'`;
+  writeFileSync(old, `#!/bin/bash\nexec ${findBrowser()} "$@" 4> >(${tellOld} >&4)`, { mode: 0o700 });
+  const env = { PATH: process.env.PATH, REGISTER_BROWSER: old, XDG_CONFIG_HOME: folder };
+  const { status, stderr } = spawnSync(process.execPath, [ENTRY, '--headless'], { env, encoding: 'utf8' });
+  expect([status, stderr]).toEqual([1, expect.stringMatching(/устарел: его версия 109, а кассе нужна \d+ или новее/)]);
 });
 
 it('finds a register that still knows, after a power cut, what it has printed', async () => {

@@ -1,1 +1,2 @@
+export const OLDEST_BROWSER: number;
 export function findBrowser(): string | undefined;

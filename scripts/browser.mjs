@@ -1,5 +1,9 @@
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { execFileSync } from 'node:child_process';
+import { accessSync, constants, existsSync, readdirSync, realpathSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
+
+/** The pages are built for this version of Chrome, and for the browsers that are made of it. */
+export const OLDEST_BROWSER = 120;
 
 const NAMES = [
   'chromium',
@@ -29,15 +33,43 @@ function candidates() {
   return folders.filter(Boolean).flatMap((folder) => NAMES.map((name) => join(folder, name)));
 }
 
-/** The browser that shows the register's windows: the one named in the environment, else the first one installed. */
+/** Whether the file is there and may be run. */
+function isProgram(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The folders among which a browser keeps one named after its version. On Linux it has none and is asked. */
+function versionsBeside(path) {
+  if (process.platform === 'win32') return readdirSync(dirname(path));
+  if (process.platform !== 'darwin') return [execFileSync(path, ['--version'], { encoding: 'utf8', stdio: 'pipe' })];
+  const frameworks = join(dirname(path), '../Frameworks');
+  return readdirSync(frameworks).flatMap((name) => {
+    const versions = join(frameworks, name, 'Versions');
+    return existsSync(versions) ? readdirSync(versions) : [];
+  });
+}
+
+function isNewEnough(path) {
+  try {
+    return versionsBeside(path).some((text) => Number(/\b(\d+)\.\d+\.\d+\.\d+\b/.exec(text)?.[1]) >= OLDEST_BROWSER);
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * The browser that shows the register's windows: the one named in the environment, else the first one installed that is
+ * new enough, else the first: it tells its version when it starts.
+ */
 export function findBrowser() {
   const named = process.env.REGISTER_BROWSER;
-  return (named ? [named] : candidates()).find((path) => {
-    try {
-      accessSync(path, constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
+  const found = (named ? [named] : candidates()).filter(isProgram);
+  // To ask one takes a moment, which only a choice is worth.
+  const hasChoice = new Set(found.map((path) => realpathSync(path))).size > 1;
+  return (hasChoice && found.find(isNewEnough)) || found[0];
 }

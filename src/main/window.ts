@@ -8,8 +8,9 @@ import { getAppPath, getUserdataPath, registry } from '#shared/run/registry.ts';
 import { MIN_HEIGHT, MIN_WIDTH } from '#shared/window-size.ts';
 import { decode } from '#shell/codec.ts';
 import { OWN_ORIGIN } from '#shell/node/page-files.ts';
-import { startShell } from '#shell/node/shell.ts';
+import { type Shell, startShell } from '#shell/node/shell.ts';
 import type { ShellWindow } from '#shell/node/window.ts';
+import { OLDEST_BROWSER } from '../../scripts/browser.mjs';
 import { routeWindow } from './child-windows.ts';
 import { reportCrashes } from './error-reports.ts';
 import { isHeadless } from './failed-start.ts';
@@ -50,9 +51,19 @@ export async function createDefaultWindow(browser: string, services: Promise<unk
   reloadAfterCrash(window, hasCrashed);
   reportFailedLoads(window);
   reportCrashes(window);
-  await services;
+  await Promise.all([services, requireNewBrowser(browser, shell)]);
   window.load('index.html');
   return { shell, window };
+}
+
+/** In an older one the page would stay empty, or fail in the middle of a sale. */
+async function requireNewBrowser(path: string, shell: Shell) {
+  const version = await shell.version();
+  if (version < OLDEST_BROWSER) {
+    throw new Error(
+      `Браузер ${path} устарел: его версия ${version}, а кассе нужна ${OLDEST_BROWSER} или новее. Обновите его или установите новый Chrome: касса найдёт его сама.`,
+    );
+  }
 }
 
 function browserArgs(): string[] {

@@ -65,6 +65,13 @@ export class Shell {
     this.#order('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
   }
 
+  /** The major version of the Chrome that the browser is made of; NaN for a browser that has ended. */
+  async version(): Promise<number> {
+    // "Chrome/120.0.6099.109"
+    const found = await this.#pipe.send('Browser.getVersion').catch(passOverGone);
+    return Number(/\d+/.exec(String(found?.product))?.[0]);
+  }
+
   close(): Promise<BrowserEnd> {
     this.#order('Browser.close');
     return this.ended;
