@@ -170,7 +170,7 @@ it('goes back at once from a new version that can not open the database, and tak
   const add = 'CREATE TABLE next (id)';
   let current = chosen().current;
   for (const [broken, repaired] of [
-    [{ [library]: 'made for another Node' }, {}],
+    [{ [library]: 'made for another Node' }, { 'dist/repaired': '' }],
     [migrations(add, 'SELECT * FROM nothing'), migrations(add)],
   ]) {
     const minor = 360 + chosen().failed.length * 2;

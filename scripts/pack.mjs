@@ -1,4 +1,5 @@
 // Makes a new version for this system: an archive of the built register, its description and the signature over that.
+// Unpacked by hand, the archive is a whole installation: docs/tills.md
 //
 //   BUILD_VERSION=4.356 BUILD_UPDATE_KEY=… UPDATE_SIGNING_KEY=private.pem node scripts/pack.mjs FOLDER
 //
@@ -8,7 +9,8 @@
 // folder, it adds the archive for that: the database's library runs on the kind of Node that it was made for. Registers
 // that know only the system take the archive that was made last.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { cp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, extname, join, resolve } from 'node:path';
 import { buildConstants } from './build-constants.mjs';
@@ -16,6 +18,8 @@ import { node, root, run } from './set-up.mjs';
 
 /** What the build leaves outside. */
 const NATIVE = ['better-sqlite3', 'koffi', 'serialport'];
+/** Opens the register by a double click, where the archive is a whole installation. */
+const OPENER = 'Kassa.cmd';
 /** Needed to install them, not to run. */
 const INSTALLER = 'prebuild-install';
 const RUN = ['.js', '.cjs', '.mjs', '.json', '.node'];
@@ -54,18 +58,19 @@ async function pack(feed, key) {
     await must(node(['scripts/build.mjs', join(folder, 'dist')]));
     for (const name of withDependencies(NATIVE)) {
       const path = join('node_modules', name);
-      cpSync(join(root, path), join(folder, path), { recursive: true, filter: isRun });
+      await cp(join(root, path), join(folder, path), { recursive: true, filter: isRun });
     }
     writeFileSync(join(folder, 'package.json'), JSON.stringify({ type: 'module', version }));
+    await cp(join(root, OPENER), join(folder, OPENER));
     // What an installation brings beside the program, as the files of a terminal's component.
     const hasResources = existsSync(join(root, 'resources'));
-    if (hasResources) cpSync(join(root, 'resources'), join(folder, 'resources'), { recursive: true });
+    if (hasResources) await cp(join(root, 'resources'), join(folder, 'resources'), { recursive: true });
     mkdirSync(feed, { recursive: true });
     // The plainest form: the register reads no other.
-    const parts = ['package.json', 'dist', 'node_modules', ...(hasResources ? ['resources'] : [])];
+    const parts = ['package.json', 'dist', 'node_modules', OPENER, ...(hasResources ? ['resources'] : [])];
     await must(run('tar', ['--format=ustar', '-czf', join(feed, file), '-C', folder, ...parts]));
   } finally {
-    rmSync(folder, { recursive: true });
+    await rm(folder, { recursive: true });
   }
   const archive = readFileSync(join(feed, file));
   const sha512 = createHash('sha512').update(archive).digest('hex');

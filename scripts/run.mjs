@@ -1,4 +1,5 @@
 // npm start, npm run dev, npm test, npm run bench, npm run soak; the end-to-end tests build by it.
+import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,6 +19,13 @@ async function start(args) {
   await buildRegister();
   tellWhereTheWindowIs();
   return (await node([...REGISTER, ...args], { show: true })).status;
+}
+
+/** What a double click opens: once the register is built it goes on by itself, and the black window closes. */
+async function open(args) {
+  await buildRegister();
+  const options = { cwd: root, detached: true, windowsHide: true, stdio: 'ignore' };
+  spawn(process.execPath, [...REGISTER, ...args], options).unref();
 }
 
 /** The page comes from the development server and follows each change; what runs in Node is built once. */
@@ -118,6 +126,7 @@ const script = (path) => async (args) => {
 
 const COMMANDS = {
   start,
+  open,
   dev,
   build: () => buildRegister(),
   test,

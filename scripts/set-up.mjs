@@ -2,10 +2,12 @@
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { findBrowser } from './browser.mjs';
 import { passSignal } from './pass-signal.mjs';
 
-export const root = join(import.meta.dirname, '..');
+// In words that an old Node knows, too: it is told below which one to install.
+export const root = join(fileURLToPath(import.meta.url), '../..');
 
 /** What the person at the terminal can mend: told without a stack. */
 export class Advice extends Error {}
@@ -63,16 +65,28 @@ async function must(what, advice, command, args, options) {
 
 const modified = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0);
 
+const isDebian = existsSync('/usr/bin/apt-get');
+
+/** Ready-made native packages come from the network; where that fails, npm tries to compile them. */
+const withoutReadyMade = {
+  win32: 'If they speak of Visual Studio or Python, install neither, but Node 22 from https://nodejs.org',
+  darwin: 'If a compiler is missing: xcode-select --install',
+  linux: `If a compiler is missing: sudo ${isDebian ? 'apt-get install g++ make python3' : 'dnf install gcc-c++ make python3'}`,
+};
+
 async function installPackages() {
   const installed = join(root, 'node_modules/.package-lock.json');
-  if (modified(installed) >= modified(join(root, 'package-lock.json'))) return;
-  await must(
-    'Installing packages',
-    'The lines above say why. Is the network there? Where a module had to be compiled: is there a compiler (Debian: apt-get install g++ make python3)? Then run the same command again.',
-    'npm',
-    ['install', '--no-save', '--include=dev', '--prefer-offline', '--no-audit', '--no-fund'],
-    { shell: process.platform === 'win32' },
-  );
+  const madeFor = join(root, 'node_modules/.made-for');
+  const kind = `${process.platform}-${process.arch}-${process.versions.modules}`;
+  // Another major version of Node needs other native packages.
+  const isOther = existsSync(madeFor) && readFileSync(madeFor, 'utf8') !== kind;
+  if (!isOther && modified(installed) >= modified(join(root, 'package-lock.json'))) return;
+  const advice = `The lines above say why. Is the network there, and does a proxy or a virus scanner let npm through? ${withoutReadyMade[process.platform]}\nThen do the same again.`;
+  const npm = (what, args) => must(what, advice, 'npm', args, { shell: process.platform === 'win32' });
+  const install = ['install', '--no-save', '--include=dev', '--prefer-offline', '--no-audit', '--no-fund'];
+  await npm('Installing packages', install);
+  if (isOther) await npm('Fitting them to this Node', ['rebuild']);
+  writeFileSync(madeFor, kind);
   utimesSync(installed, new Date(), new Date());
 }
 
@@ -82,7 +96,6 @@ async function installBrowser() {
   if (findBrowser()) return;
   const named = process.env.REGISTER_BROWSER;
   if (named) throw new Advice(`REGISTER_BROWSER names ${named}, and there is no such program.`);
-  const isDebian = existsSync('/usr/bin/apt-get');
   if (!isDebian || process.getuid() !== 0) {
     const command =
       { win32: 'winget install Google.Chrome', darwin: 'brew install --cask google-chrome' }[process.platform] ??
@@ -98,10 +111,16 @@ async function installBrowser() {
   await must('Installing the browser', advice, 'apt-get', install, options);
 }
 
+/** The first of each major version that builds the register; later ones do by themselves. */
+const FIRST_MINOR = { 20: 19, 22: 12 };
+
 /** Packages and a browser: what every command needs. */
 export async function prepare() {
-  if (Number.parseInt(process.versions.node, 10) < 20) {
-    throw new Advice(`The register needs Node 20 or newer; this is ${process.version}. Get it from https://nodejs.org`);
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (minor < (FIRST_MINOR[major] ?? (major > 22 ? 0 : Infinity))) {
+    throw new Advice(
+      `The register needs Node 22.12 or newer; this is ${process.version}. Get it from https://nodejs.org`,
+    );
   }
   // First, since it may need somebody's hand.
   await installBrowser();

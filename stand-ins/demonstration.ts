@@ -129,6 +129,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal
 for (let isWanted = true; isWanted; ) {
   register = spawn(process.execPath, [join(root, 'dist/main/entry.js'), ...args], {
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    windowsHide: true,
   });
   isWanted = false;
   // It asks to be started again, beside the same shop.

@@ -2,11 +2,11 @@ import { expect, it, vi } from 'vitest';
 import { findBrowser } from '../../scripts/browser.mjs';
 
 /** The versions of Chrome and Edge that are installed. */
-const installed = vi.hoisted(() => ({}) as Record<string, string>);
+const installed = vi.hoisted(() => ({ versions: {} as Record<string, string> }));
 vi.mock('node:path', async (load) => (await load<typeof import('node:path')>()).win32);
 vi.mock('node:fs', async (load) => {
   const programs = { Chrome: 'chrome.exe', Edge: 'msedge.exe' };
-  const nameOf = (path: string) => Object.keys(installed).find((name) => path.includes(`\\${name}\\`));
+  const nameOf = (path: string) => Object.keys(installed.versions).find((name) => path.includes(`\\${name}\\`));
   return {
     ...(await load<typeof import('node:fs')>()),
     realpathSync: (path: string) => path,
@@ -16,13 +16,13 @@ vi.mock('node:fs', async (load) => {
     },
     readdirSync: (path: string) => [
       programs[nameOf(`${path}\\`) as 'Edge'],
-      installed[nameOf(`${path}\\`)!],
+      installed.versions[nameOf(`${path}\\`)!],
       'SetupMetrics',
     ],
   };
 });
 
-it.each([
+it.each<[Record<string, string>, string | undefined]>([
   [{ Chrome: '109.0.5414.120', Edge: '120.0.2210.91' }, 'msedge.exe'],
   [{ Chrome: '156.0.8078.159', Edge: '156.0.2210.91' }, 'chrome.exe'],
   [{ Chrome: '109.0.5414.120', Edge: '99.0.1150.30' }, 'chrome.exe'],
@@ -30,7 +30,6 @@ it.each([
   [{}, undefined],
 ])('of %o the register starts %s', (versions, program) => {
   vi.stubGlobal('process', { platform: 'win32', env: { PROGRAMFILES: 'C:\\Program Files' } });
-  Object.assign(installed, { Chrome: undefined, Edge: undefined }, versions);
-  for (const [name, version] of Object.entries(installed)) if (!version) delete installed[name];
+  installed.versions = versions;
   expect(findBrowser()?.split('\\').at(-1)).toBe(program);
 });

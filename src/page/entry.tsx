@@ -3,7 +3,7 @@ import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { provideNotifications } from '#maintenance/notifications/page/app-notify.tsx';
 import { $stage } from '#payments/model/payment.ts';
 import { startSalesCore } from '#sales-core/app.tsx';
-import { describeWork, isAtWork } from '#sales-core/session/at-work.ts';
+import { describeWork } from '#sales-core/session/at-work.ts';
 import { tellOfReceipt } from '#sales-core/tell-cashier.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { sendLog } from '#shared/logger/page/send-log.ts';
@@ -36,7 +36,7 @@ hearMeantPresses();
 showCutTexts();
 settleInShell({
   minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT },
-  mayReload: () => !isAtWork() || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),
+  mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),
 });
 runInBackground(initializeSettings(), 'Настройки не загружены');
 Object.assign(globalThis, { describeWork });

@@ -1,6 +1,6 @@
 import { isRegisterBusy } from '#fiscal/page/calls.ts';
 import { $stage } from '#payments/model/payment.ts';
-import { isBeingFilledIn } from '#screens/shell/login/index.ts';
+import { isBeingFilledIn } from '#screens/shell/login/model.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import { sessionStore } from './session-state.ts';
 
@@ -32,5 +32,9 @@ function isSigningIn(): boolean {
   return state.kind === 'registering' || state.kind === 'warned' || ('error' in state && state.error === '');
 }
 
-/** For the main process, which asks before it offers a new version or restarts the register. */
-export const describeWork = () => ({ isBusy: isAtWork() || isSigningIn(), language: getCurrentAppLanguage() });
+/** For the main process, which looks before it restarts the register or asks the cashier anything. */
+export const describeWork = () => ({
+  isBusy: isAtWork(),
+  isSigningIn: isSigningIn(),
+  language: getCurrentAppLanguage(),
+});

@@ -16,8 +16,8 @@ import { openVersions } from './versions.ts';
 
 const LOOK_AGAIN = 500;
 
-/** `isBusy`: a restart would cut a sale, a payment or a fiscal receipt. */
-export type PageAtWork = { isBusy: boolean; language: AppLanguage };
+/** `isBusy`: a restart would cut a sale, a payment or a fiscal receipt. `isSigningIn`: a question would take a password. */
+export type PageAtWork = { isBusy: boolean; isSigningIn: boolean; language: AppLanguage };
 
 export type UpdateHost = {
   fetch: WebFetch;
@@ -62,10 +62,10 @@ export function createUpdateAppBus({ fetch, getInterval, tryDatabase, look, ask 
   let timer: NodeJS.Timeout | undefined;
 
   /** A page that is gone holds nothing up. */
-  async function untilAtRest(onWait = () => {}) {
+  async function untilAtRest(onWait = () => {}, isHeld = (page: PageAtWork) => page.isBusy) {
     for (let isFirst = true; ; isFirst = false) {
       const page = await look();
-      if (!page?.isBusy) return page;
+      if (!page || !isHeld(page)) return page;
       if (isFirst) onWait();
       await pause(LOOK_AGAIN);
     }
@@ -80,8 +80,9 @@ export function createUpdateAppBus({ fetch, getInterval, tryDatabase, look, ask 
 
   async function askToInstall(version: string): Promise<boolean> {
     try {
+      const page = await untilAtRest(undefined, ({ isBusy, isSigningIn }) => isBusy || isSigningIn);
       // Only the page knows in which language the cashier reads.
-      updateAppLanguage((await untilAtRest())?.language ?? 'ru');
+      updateAppLanguage(page?.language ?? 'ru');
       return (await ask(getUpdateMessageBoxOptions(version))) === 0;
     } catch (failure) {
       logger.error('Вопрос об обновлении не задан', failure);

@@ -1,10 +1,11 @@
 import { createHash, createPublicKey, verify } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, open, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import semver from 'semver';
 import { logger } from '#shared/logger/logger.ts';
 import { readJson, record, text, valuesOf, whole } from '#shared/utils/json.ts';
+import { moveFile } from '#shell/node/files.ts';
 import { requireRoom } from './room.ts';
 
 /** A web request of the main process. */
@@ -125,5 +126,5 @@ export async function loadArchive(
     await rm(part, { force: true });
     throw new Error('Контрольная сумма обновления неверна');
   }
-  await rename(part, path);
+  await moveFile(part, path);
 }

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { logger } from '#shared/logger/logger.ts';
+import { moveFile } from '#shell/node/files.ts';
 import type { UpdateAppEvents } from '../bus.ts';
 import { readArchive } from './archive.ts';
 import { archivePath, feedAddress, loadArchive, readFeed, type Update, type WebFetch, wholeVersion } from './feed.ts';
@@ -78,7 +79,7 @@ export function createUpdater({ fetch, versions, emit, publicKey, version: runni
       }
       const sizes = Object.fromEntries(Array.from(files, ([file, { length }]) => [file, length]));
       await writeFile(join(unfinished, SIZES), JSON.stringify(sizes), { flush: true });
-      await rename(unfinished, finished);
+      await moveFile(unfinished, finished);
     } catch (failure) {
       await rm(unfinished, { recursive: true, force: true });
       throw failure;

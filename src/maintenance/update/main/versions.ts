@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, realpathSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { logger } from '#shared/logger/logger.ts';
@@ -16,6 +16,7 @@ import {
   valuesOf,
   whole,
 } from '#shared/utils/json.ts';
+import { writeWhole } from '#shell/node/files.ts';
 
 /** Holds the sizes of a version's files by their paths. */
 export const SIZES = 'sizes.json';
@@ -64,8 +65,7 @@ export function openVersions(
   function write(changes: Partial<Choice>) {
     mkdirSync(folder, { recursive: true });
     // The whole file or none of it: by this one the register finds itself.
-    writeFileSync(`${file}.tmp`, JSON.stringify({ ...read(), ...changes }), { flush: true });
-    renameSync(`${file}.tmp`, file);
+    writeWhole(file, JSON.stringify({ ...read(), ...changes }));
   }
 
   /** On a full disk the register still starts; the next start decides once more. */
