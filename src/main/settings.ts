@@ -10,14 +10,15 @@ import { SETTINGS_BUS_CHANNEL, type SettingsProblem } from '#shared/settings/bus
 import { DEFAULT_RETAIL_SETTINGS, type RetailSettings } from '#shared/settings/defaults.ts';
 import { checkSetting, usableSettings } from '#shared/settings/readers.ts';
 import { isHost } from '#shared/utils/addresses.ts';
-import { moveFileSync, writeWhole } from '#shell/node/files.ts';
+import { moveFileSync, whenFreeSync, writeWhole } from '#shell/node/files.ts';
 
 const FILE_NAME = 'web-retail-settings.json';
 const BROKEN_FILE = /^web-retail-settings\.broken-\d+\.json$/;
 
 /** Editors of Windows begin a file with a mark, and some write two bytes for each character. */
 function readText(path: string): string {
-  const bytes = readFileSync(path);
+  // A file that is held for a moment is no broken one.
+  const bytes = whenFreeSync(() => readFileSync(path));
   const mark = bytes.toString('hex', 0, 2);
   return new TextDecoder({ fffe: 'utf-16le', feff: 'utf-16be' }[mark]).decode(bytes);
 }

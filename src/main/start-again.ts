@@ -5,6 +5,6 @@ import { registry } from '#shared/run/registry.ts';
 export function startAgain(): Promise<unknown> {
   if (process.connected) return new Promise<unknown>((sent) => process.send!('start again', sent));
   const args = [...process.execArgv, ...registry.argv.slice(1)];
-  spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref();
+  spawn(process.execPath, args, { detached: true, windowsHide: true, stdio: 'inherit' }).unref();
   return Promise.resolve();
 }

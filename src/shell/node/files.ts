@@ -19,11 +19,11 @@ function patience() {
   };
 }
 
-/** Does what changes files as soon as nobody else holds them. */
-export async function whenFree<T>(change: () => Promise<T>): Promise<T> {
+/** Does something with files as soon as nobody else holds them. */
+export async function whenFree<T>(work: () => Promise<T>): Promise<T> {
   for (const passOver = patience(); ; await pause(PAUSE)) {
     try {
-      return await change();
+      return await work();
     } catch (failure) {
       passOver(failure);
     }
@@ -33,10 +33,10 @@ export async function whenFree<T>(change: () => Promise<T>): Promise<T> {
 const sleeping = new Int32Array(new SharedArrayBuffer(4));
 
 /** The same for callers that can't wait: nothing else of this thread happens meanwhile. */
-function whenFreeSync<T>(change: () => T): T {
+export function whenFreeSync<T>(work: () => T): T {
   for (const passOver = patience(); ; Atomics.wait(sleeping, 0, 0, PAUSE)) {
     try {
-      return change();
+      return work();
     } catch (failure) {
       passOver(failure);
     }

@@ -20,7 +20,7 @@ const PROFILE_WAIT = 10_000;
 /** Starts the browser and gives its first window, which holds no page yet. */
 export async function startShell(options: ShellOptions): Promise<{ shell: Shell; main: ShellWindow }> {
   const deadline = performance.now() + PROFILE_WAIT;
-  for (;;) {
+  for (let wait = 100; ; wait *= 2) {
     await removeLostLock(options.browser.profile);
     const shell = new Shell(options);
     const first = await Promise.race([shell.firstWindow, shell.ended]);
@@ -29,7 +29,7 @@ export async function startShell(options: ShellOptions): Promise<{ shell: Shell;
     if (first.exitCode !== 0 || performance.now() > deadline) {
       throw new Error(`The browser ${options.browser.path} has not started.\n${first.lastWords}`);
     }
-    await pause(200);
+    await pause(wait);
   }
 }
 

@@ -13,13 +13,14 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import SQLite from 'better-sqlite3';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '../assortment-dao.ts';
 import { CounterpartyDao, keepDebts, saveCounterparty } from '../counterparty-dao.ts';
 import { dbBusClientMain as client } from './bus.ts';
 import { cashierDAO, cashiersBusHandlers } from './cashiers.ts';
-import { db } from './database.ts';
+import { Database, db } from './database.ts';
 import { sendDelay } from './functions.ts';
 import { prepareAccount, prepareDatabase } from './prepare.ts';
 
@@ -129,6 +130,15 @@ describe('the database', () => {
     expect(await client.values("SELECT id FROM settings WHERE id = 'synchronisation'", [])).toEqual([]);
     expect(await client.prepareDb(file)).toEqual({ kind: 'ready' });
     await client.initDb(path);
+  });
+
+  it('lets go of a file that is none, which Windows could not move otherwise', () => {
+    const file = join(folder, 'none.sqlite');
+    writeFileSync(file, 'x'.repeat(10_000));
+    const close = vi.spyOn(SQLite.prototype, 'close');
+    expect(() => new Database().init(file)).toThrow('not a database');
+    expect(close).toHaveBeenCalledOnce();
+    close.mockRestore();
   });
 
   it('rescues what is known of kegs that are on no tap', async () => {
