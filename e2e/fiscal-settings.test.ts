@@ -1,9 +1,10 @@
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { LIST_FR_DEVICES_TIMEOUT_MILLIS } from '#fiscal/viki/errors.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PlayedRegister } from '../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../stand-ins/viki/service.ts';
-import { BY_HAND, chooseInMenu, letRegisterGo, openPage, scan, signIn } from './cashier.ts';
+import { BY_HAND, chooseInMenu, letRegisterGo, openPage, payCash, scan, signIn } from './cashier.ts';
 import { newFolder, playRegisters, withShortLimit } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -170,6 +171,20 @@ it.each([
   await page.getByText(model).waitFor();
   await sell();
   expect(sold()).toBe(before + 1);
+});
+
+it('prints a code as checked by the register that was connected in the middle of its receipt', async () => {
+  await scan(page, codeOf(MARKED_SAMPLES[2]!, 'GOOD1'));
+  await shop.see('Код проверен');
+  await openPage(page, 'Настройки');
+  await page.getByRole('tab', { name: 'Фискальный регистратор' }).click();
+  await letRegisterGo(page, 'АТОЛ');
+  await page.getByLabel('Как подключена').selectOption('usb');
+  await press('Enter');
+  await page.getByText('АТОЛ 30Ф').waitFor();
+  await openPage(page, 'Продажа');
+  await payCash(page);
+  expect(paperOf('libfptr10').at(-1)).toMatch(/GOOD1.* проверен/);
 });
 
 it('charges no card for the VAT of a country that its register was not made for', async () => {

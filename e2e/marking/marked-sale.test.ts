@@ -35,7 +35,7 @@ beforeAll(async () => {
   });
   chestnyZnak.configurePioTClient();
   queue = new ValidationQueue({
-    ...createRegisterCheck(send, () => cashier),
+    ...createRegisterCheck(send, () => cashier).collaborators,
     ensureShift: () => send('ensureShift', { cashier }),
     getMarksChecker: chestnyZnak.getPioTClient,
     checkSendMarksToChestnyZnak: () => isDemand,

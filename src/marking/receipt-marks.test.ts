@@ -6,6 +6,7 @@ import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType } from '#shared/domain/goods.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import type { FiscalMarkStatus } from './validation-queue/mark-in-queue.ts';
 import { ValidationQueue, type ValidationQueueCollaborators } from './validation-queue/validation-queue.ts';
 
@@ -18,6 +19,7 @@ const inProgress = async () => 'IN_PROGRESS';
 
 const createQueue = (register: Partial<ValidationQueueCollaborators>) =>
   new ValidationQueue({
+    inTurn: oneByOne(),
     startValidation: async () => ({ status: 'IN_PROGRESS' }),
     checkValidation: async () => 'SUCCESS',
     cancelMarkingCodeValidation: async () => {},

@@ -10,7 +10,7 @@ const CODES: Record<Reason, number> = {
   unfinished: -16,
   unknown: -3910,
 };
-const FIELDS: Record<number, string> = { 1037: '0000000010000001', 1041: '9999078900000001', 1062: '33', 1209: '2' };
+const FIELDS: Record<number, string> = { 1037: '0000000010000001', 1041: '9999078900000001', 1062: '33', 1209: '4' };
 
 /** ATOL's library before `libfptr10`: what was put in stays until a command takes it. */
 export function playAtol(register: PlayedRegister) {

@@ -27,12 +27,19 @@ interface Task {
     quantity: number;
     price: number;
     amount: number;
-    imcParams?: { imc: string; itemInfoCheckResult?: object };
+    imcParams?: { imc: string; itemInfoCheckResult?: object; itemFractionalAmount?: string };
     industryInfo?: { industryAttribute: string }[];
   }[];
   payments: { type: string; sum: number }[];
   total: number;
 }
+
+const markLine = ({
+  imc,
+  itemInfoCheckResult,
+  itemFractionalAmount = '',
+}: NonNullable<Task['items'][0]['imcParams']>) =>
+  `[М] ${atob(imc)}${itemInfoCheckResult ? ' проверен' : ''} ${itemFractionalAmount}`;
 
 /** ATOL's `libfptr10` with one register: tasks in JSON, and one error state. */
 export function playAtol10(register: PlayedRegister) {
@@ -68,7 +75,7 @@ export function playAtol10(register: PlayedRegister) {
       lines: [
         ...positions.flatMap(({ name, quantity, price, imcParams, industryInfo }) => [
           `${name} ${quantity} x ${price}`,
-          ...(imcParams ? [`[М] ${atob(imcParams.imc)}${imcParams.itemInfoCheckResult ? ' проверен' : ''}`] : []),
+          ...(imcParams ? [markLine(imcParams)] : []),
           ...(industryInfo ?? []).map(({ industryAttribute }) => industryAttribute),
         ]),
         ...(clientInfo ? [`Покупатель ${clientInfo.name} ${clientInfo.vatin}`] : []),
@@ -128,11 +135,12 @@ export function playAtol10(register: PlayedRegister) {
       if (codeInCheck) throw new Refusal('unknown', 'Проверяется другой код');
       codeInCheck = params.imc;
     },
-    getMarkingCodeValidationStatus: () => ({
-      ready: true,
-      onlineValidation: { itemInfoCheckResult: checkResult },
-    }),
+    getMarkingCodeValidationStatus() {
+      if (!codeInCheck) throw new Refusal('unknown', 'Код не проверяется');
+      return { ready: true, onlineValidation: { itemInfoCheckResult: checkResult } };
+    },
     acceptMarkingCode() {
+      if (!codeInCheck) throw new Refusal('unknown', 'Код не проверяется');
       codeInCheck = '';
       return { itemInfoCheckResult: checkResult };
     },

@@ -30,6 +30,10 @@ export function playPirit(register: PlayedRegister) {
   let type = 0;
   let receipt = { total: 0, cash: 0 };
   let requisites: string[] = [];
+  let inCheck: [code: string, quantity: string] | undefined;
+  /** The codes that were taken over from their checks, with what is sold of each. It forgets them with the connection. */
+  const checked = new Map<string, string>();
+  let added = '';
 
   const command =
     (work: (...args: never[]) => void) =>
@@ -104,11 +108,12 @@ export function playPirit(register: PlayedRegister) {
     }),
     libSetExtraRequisiteEx: command((...fields: unknown[]) => {
       const [code, , , ...rest] = fields.map(readBytes);
-      requisites = [`[М] ${code}`, rest.filter(Boolean).join(' ')];
+      requisites = [`[М] ${code}${added}`, rest.filter(Boolean).join(' ')];
     }),
     libAddPositionLarge: command((name: unknown, _barcode: unknown, quantity: number, price: number) => {
       register.add(`${readBytes(name)} ${quantity} x ${price}`, ...requisites);
       requisites = [];
+      added = '';
       receipt.total += Math.round(price * quantity * 100) / 100;
     }),
     libAddPaymentD: command((way: number, sum: number) => {
@@ -128,8 +133,20 @@ export function playPirit(register: PlayedRegister) {
     libDoCheckCorrectionEx: command((_cashier: unknown, cash: number, cashless: number) =>
       register.receipt({ title: 'КОРРЕКЦИЯ', lines: [], total: cash + cashless, cash }),
     ),
-    libMarkCodeValidation: () => answerOf(['!5000', '3', '0', '\x03A7'].join(FS)),
-    libConfirmMarkCode: command(() => {}),
+    libMarkCodeValidation(code: unknown, quantity: unknown) {
+      inCheck = [readBytes(code), readBytes(quantity)];
+      return answerOf(['!5000', '3', '0', '\x03A7'].join(FS));
+    },
+    libConfirmMarkCode: command((mode: number) => {
+      if (mode === 0) checked.clear();
+      else if (inCheck) checked.set(...inCheck);
+      inCheck = undefined;
+    }),
+    libAddMarkCode: command((code: unknown, _state: number, _unit: number, verdict: number) => {
+      const quantity = checked.get(readBytes(code));
+      if (quantity === undefined || verdict !== 3) throw new Refusal('unknown');
+      added = ` проверен ${quantity}`;
+    }),
     libGetExErrorInfo: () => ({ errCode: 0, dataLength: 0, data: NOTHING }),
   });
 }

@@ -14,7 +14,14 @@ interface PurchaseBody {
   type: 'SALE' | 'REFUND' | 'OUTFLOW';
   cashier: { name: string };
   payments: { type: string; sum: number }[];
-  positions: { name: string; quantity: number; unit_price: number; prepayment?: number; code_mark?: string }[];
+  positions: {
+    name: string;
+    quantity: number;
+    unit_price: number;
+    prepayment?: number;
+    code_mark?: string;
+    partial_content?: number;
+  }[];
 }
 
 const COUNTERS = { SALE: 'sales', REFUND: 'refunds', OUTFLOW: 'outflow' } as const;
@@ -103,8 +110,13 @@ export class Printer {
     );
     const paid = payments.reduce((sum, payment) => sum + kopecks(payment.sum), 0);
     if (paid < total) throw new Refusal(14, 'Сумма оплаты меньше суммы чека');
-    const lines = positions.map(({ name, quantity, unit_price, code_mark }) =>
-      [`${name} ${quantity} x ${unit_price}`, code_mark && `[М] ${code_mark}`].filter(Boolean).join(' '),
+    const markOf = (code: string) => `[М] ${code}${this.acceptedCodes.includes(code) ? ' проверен' : ''}`;
+    const lines = positions.map(({ name, quantity, unit_price, code_mark, partial_content }) =>
+      [
+        `${name} ${quantity} x ${unit_price}`,
+        ...(code_mark ? [markOf(code_mark)] : []),
+        ...(partial_content ? [`${quantity}/${partial_content}`] : []),
+      ].join(' '),
     );
     this.#print(`ЧЕК ${type} ФД ${this.#documents + 1}\n${lines.join('\n')}\nИТОГ ${(total / 100).toFixed(2)}`);
 

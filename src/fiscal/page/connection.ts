@@ -20,6 +20,18 @@ export interface RegisterAddress {
   espLibpaths?: string[];
 }
 
+const followers = new Set<() => void>();
+
+/** Hears of each connection that is made: the register at its end knows nothing of what was said over the one before. */
+export function followConnections(onConnected: () => void): () => void {
+  followers.add(onConnected);
+  return () => void followers.delete(onConnected);
+}
+
+function tellConnected() {
+  for (const onConnected of followers) onConnected();
+}
+
 const choose = ({ vendor, libpaths = [], espLibpaths }: RegisterAddress) =>
   makeFRprovider(vendor, libpaths, espLibpaths);
 
@@ -43,6 +55,7 @@ export async function findRegister(
   await choose(address);
   const device = await search(address.connection);
   if (!device) throw DeviceNotFound;
+  tellConnected();
   const { connection } = address;
   return {
     device,
@@ -53,7 +66,11 @@ export async function findRegister(
 /** Connects a register that was found before; `config` is what its search has answered. */
 export async function reopenRegister(address: RegisterAddress, config: unknown): Promise<void> {
   await choose(address);
-  const { connection } = address;
+  await reopen(address.connection, config);
+  tellConnected();
+}
+
+async function reopen(connection: RegisterConnection, config: unknown): Promise<void> {
   switch (connection.way) {
     case 'port':
       return send('connect', { port: connection.port ?? '', speed: connection.speed, config });

@@ -1,5 +1,7 @@
-import type { FiscalOperationName, FiscalOperations } from '#fiscal/operations.ts';
+import type { FiscalOperationName, FiscalOperations, MarkValidationStatus } from '#fiscal/operations.ts';
 import type { Cashier } from '#fiscal/records.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import type { ValidationQueueCollaborators } from './validation-queue.ts';
 
 /** Sends one operation to the fiscal register. */
@@ -8,25 +10,67 @@ type Send = <Name extends FiscalOperationName>(
   ...payload: Parameters<FiscalOperations[Name]>
 ) => ReturnType<FiscalOperations[Name]>;
 
-/** The queue's way to the fiscal register. */
+/** A check that has begun, as its queue asks for it. */
+type Check = { status: MarkValidationStatus };
+
+/** The way of all queues to the fiscal register, which has one code in check at a time. */
 export function createRegisterCheck(send: Send, getCashier: () => Cashier) {
-  return {
-    startValidation: async (mark, quantity, packQuantity, isRefund, uom) => ({
-      status: await send('beginMarkingCodeValidation', {
-        mark,
-        cashier: getCashier(),
-        quantity,
-        isRefund,
-        uom,
-        packQuantity,
-      }),
-    }),
-    async checkValidation() {
-      const status = await send('checkMarkingCodeValidationStatus');
-      // A register that checks in steps prints only the codes that were taken over from its check.
-      if (status !== 'IN_PROGRESS') await send('acceptMarkingCode');
-      return status;
+  let inCheck: Check | undefined;
+  let isConnectedAnew = false;
+
+  /** Asks for the verdict once. A register that checks in steps prints only the codes that were taken over from its check. */
+  async function ask(check: Check): Promise<void> {
+    const status = await send('checkMarkingCodeValidationStatus');
+    // Another connection has answered, which knows nothing of this check.
+    if (status === 'IN_PROGRESS' || check !== inCheck) return;
+    await send('acceptMarkingCode');
+    if (check !== inCheck) return;
+    check.status = status;
+    inCheck = undefined;
+  }
+
+  /** A register may keep what it has checked over an earlier connection, and refuse to check it again. */
+  async function clearOnce(): Promise<void> {
+    if (!isConnectedAnew) return;
+    isConnectedAnew = false;
+    await send('clearMarkingCodeValidationResult').catch((failure: unknown) =>
+      logger.error('ККТ не забыла коды, проверенные до нового подключения', failure),
+    );
+  }
+
+  const collaborators = {
+    inTurn: oneByOne(),
+    async startValidation(mark, quantity, packQuantity, isRefund, uom) {
+      // The code of another queue is decided first, also while that queue rests.
+      if (inCheck) await ask(inCheck);
+      if (inCheck) return { status: 'INITIAL' };
+      await clearOnce();
+      const cashier = getCashier();
+      const request = { mark, cashier, quantity, isRefund, uom, packQuantity };
+      const validationId: Check = { status: await send('beginMarkingCodeValidation', request) };
+      // It may have been connected anew for this very call.
+      isConnectedAnew = false;
+      if (validationId.status === 'IN_PROGRESS') inCheck = validationId;
+      return { status: validationId.status, validationId };
     },
-    cancelMarkingCodeValidation: () => send('cancelMarkingCodeValidation'),
+    async checkValidation(validationId) {
+      const check = validationId as Check;
+      if (check === inCheck) await ask(check);
+      return check.status;
+    },
+    async cancelMarkingCodeValidation(validationId) {
+      if (inCheck !== validationId) return;
+      inCheck = undefined;
+      await send('cancelMarkingCodeValidation');
+    },
   } satisfies Partial<ValidationQueueCollaborators>;
+
+  return {
+    collaborators,
+    /** To be called with each new connection: it knows no code that was checked before. */
+    beginAnew(): void {
+      inCheck = undefined;
+      isConnectedAnew = true;
+    },
+  };
 }

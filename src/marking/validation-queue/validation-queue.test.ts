@@ -2,6 +2,7 @@ import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { MARKS_CHECKER_META } from '../marks-check/marks-checker.ts';
 import type { CheckedPosition } from '../marks-check/min-price.ts';
 import type { FiscalMarkStatus } from './mark-in-queue.ts';
@@ -19,6 +20,7 @@ function setUp(changes: Partial<ValidationQueueCollaborators> = {}) {
   const events: Record<string, unknown>[] = [];
   const seen = new Map<string, { status: string; check: ChzValidationData }>();
   const queue = new ValidationQueue({
+    inTurn: oneByOne(),
     startValidation: async (code) => {
       calls.push(`start ${code}`);
       return { status: 'SUCCESS' };

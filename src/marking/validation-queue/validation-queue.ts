@@ -2,7 +2,7 @@ import type { MarkQueue, MarkResultCallback } from '#receipt/host.ts';
 import { type ChzValidationData, refusesSale } from '#shared/domain/check-record.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { type LogLevel, logger, runInBackground } from '#shared/logger/logger.ts';
-import { joined, oneByOne } from '#shared/utils/turns.ts';
+import { type InTurn, joined } from '#shared/utils/turns.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import { findByMark } from '../check-libraries/combined/find-by-mark.ts';
 import type { MarksChecker } from '../marks-check/marks-checker.ts';
@@ -39,6 +39,9 @@ const NOT_SUPPORTED = /not implemented|не поддерживается/i;
 const SKIP_CODE = '0';
 
 export interface ValidationQueueCollaborators {
+  /** The register gets one call after another, from whichever queue. */
+  inTurn: InTurn;
+  /** "INITIAL": the register is busy with another queue's code, and is asked again soon. */
   startValidation(
     code: string,
     quantity: number,
@@ -47,7 +50,8 @@ export interface ValidationQueueCollaborators {
     uom: string | undefined,
   ): Promise<{ status: FiscalMarkStatus; validationId?: unknown }>;
   checkValidation(validationId: unknown): Promise<string>;
-  cancelMarkingCodeValidation(): Promise<unknown>;
+  /** Without an id the register has not answered yet whether it began. */
+  cancelMarkingCodeValidation(validationId: unknown): Promise<unknown>;
   /** Called after each code that comes into the queue. */
   onAddMark?(): void;
   /** Opens the register's shift when none is open. */
@@ -84,8 +88,6 @@ export class ValidationQueue implements MarkQueue {
   #isCycling = false;
   #nextStep: NextStep = 'idle';
   #wakeUp = () => {};
-  /** The register gets one call after another. */
-  readonly #inTurn = oneByOne();
   #registerTimeout = CALL_TIMEOUT;
   /** What the marking system has refused since the program began. */
   readonly #refusals = new Map<string, ChzValidationData>();
@@ -147,6 +149,16 @@ export class ValidationQueue implements MarkQueue {
     if (doubted.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
     await this.#checkWithMarkingSystem(doubted, CHECK_AGAIN_TIMEOUT);
+  }
+
+  /** The register is connected anew, or another one is: it has checked none of the codes yet. */
+  checkInRegisterAgain(): void {
+    for (const item of this.#queue) {
+      item.attempts = 0;
+      item.validationId = undefined;
+      this.#settle(item, 'INITIAL');
+    }
+    if (this.#queue.length > 0) this.start();
   }
 
   /** Forgets the code; settles when the register has dropped it too. */
@@ -298,7 +310,7 @@ export class ValidationQueue implements MarkQueue {
 
   #giveUp(item: MarkInQueue, status: FiscalMarkStatus): void {
     if (!this.#has(item)) return;
-    runInBackground(this.#cancelInRegister(), 'Проверка кода маркировки в ККТ не отменена');
+    runInBackground(this.#cancelInRegister(item), 'Проверка кода маркировки в ККТ не отменена');
     this.#settle(item, status);
   }
 
@@ -318,19 +330,19 @@ export class ValidationQueue implements MarkQueue {
     this.#queue = this.#queue.filter((item) => !isDropped(item));
     if (!active) return;
     log('info', `Cancel validation for mark: ${active.mark}`);
-    await this.#cancelInRegister();
+    await this.#cancelInRegister(active);
   }
 
-  async #cancelInRegister(): Promise<void> {
+  async #cancelInRegister(item: MarkInQueue): Promise<void> {
     try {
-      await this.#callRegister(() => this.#collaborators.cancelMarkingCodeValidation());
+      await this.#callRegister(() => this.#collaborators.cancelMarkingCodeValidation(item.validationId));
     } catch (error) {
       log('error', `The register did not cancel the validation: ${error}`);
     }
   }
 
   #callRegister<T>(call: () => Promise<T>): Promise<T> {
-    return this.#inTurn(() => within(this.#registerTimeout, call()));
+    return this.#collaborators.inTurn(() => within(this.#registerTimeout, call()));
   }
 
   async #openShift(): Promise<void> {

@@ -3,6 +3,7 @@ import { SENDING_LIMIT } from '#api/offline-queue.ts';
 import { analyticsClient, onlineStatusService, syncBusClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import type { SavedSignIn } from '#api/saved-sign-in.ts';
+import { followConnections } from '#fiscal/page/connection.ts';
 import { chestnyZnak, watchMarkingServices } from '#marking/page/checks.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
 import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
@@ -167,10 +168,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   }));
   const createValidationQueue = (): ValidationQueue =>
     new ValidationQueue({
-      ...registerCheck,
+      ...registerCheck.collaborators,
       // A store that sells without a register would ask for half a minute, and the customer would wait.
       startValidation: async (...code) =>
-        context.retailHasFR() ? registerCheck.startValidation(...code) : { status: 'UNKNOWN' },
+        context.retailHasFR() ? registerCheck.collaborators.startValidation(...code) : { status: 'UNKNOWN' },
       ensureShift: () => shiftManager.ready(true),
       getMarksChecker: chestnyZnak.getPioTClient,
       checkSendMarksToChestnyZnak: isMarkingEnabled,
@@ -181,12 +182,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     });
   /** Apart from the sale's: a keg's check ends with an empty queue. */
   const kegValidationQueue = createValidationQueue();
+  const saleValidationQueue = createValidationQueue();
 
   const context = createApplicationContext<ReceiptManagers>({
     authUid: signIn.uid,
     settingsManager,
     deferredReceiptManager,
-    validationQueue: createValidationQueue(),
+    validationQueue: saleValidationQueue,
     frDriverManager,
     discountManager,
     demandManagerCloud: demandManager,
@@ -281,6 +283,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
 
   // Last: a way in that fails before leaves nothing that runs on.
   signal.addEventListener('abort', shiftManager.watchAge());
+  const stopFollowing = followConnections(() => {
+    registerCheck.beginAnew();
+    for (const queue of [saleValidationQueue, kegValidationQueue]) queue.checkInRegisterAgain();
+  });
+  signal.addEventListener('abort', stopFollowing);
 
   return {
     signIn,

@@ -114,6 +114,7 @@ export const PROPERTIES = {
   settlement: 1214,
   buyerName: 1227,
   buyerInn: 1228,
+  partOfPack: 1291,
 } as const;
 
 /** By the number under which the register tells its version. */

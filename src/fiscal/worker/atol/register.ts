@@ -94,10 +94,10 @@ export class AtolRegister extends NativeRegister<Driver> implements Register {
     return { ...(await this.memory()).fiscalParams, shiftNumber };
   }
 
-  check = (document: ReceiptDocument) => void receiptSteps(document);
+  check = (document: ReceiptDocument) => void this.#stepsOf(document);
 
   async receipt(document: ReceiptDocument): Promise<ReceiptResult> {
-    await this.inDocument(() => this.driver.run(receiptSteps(document)));
+    await this.inDocument(() => this.driver.run(this.#stepsOf(document)));
     return lastPrinted(await this.memory(), toUnitsText(document.total));
   }
 
@@ -134,6 +134,10 @@ export class AtolRegister extends NativeRegister<Driver> implements Register {
 
   async close(): Promise<void> {
     await this.driver.run([['put_DeviceEnabled', 0]]);
+  }
+
+  #stepsOf(document: ReceiptDocument) {
+    return receiptSteps(document, this.facts.ffd.device === '1.20');
   }
 
   async #readLastReceipt(): Promise<LastReceipt | undefined> {

@@ -1,7 +1,7 @@
 import { toUnits } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { AtolStep } from '../native/atol.ts';
-import { paymentObjectNumber, SETTLEMENT_NUMBERS, vatNumber } from '../native/ffd.ts';
+import { partOfPack, paymentObjectNumber, SETTLEMENT_NUMBERS, vatNumber } from '../native/ffd.ts';
 import { paymentWays, type ReceiptDocument } from '../register/document.ts';
 import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import { TAXATION_BY_BIT } from '../viki/fiscal-params.ts';
@@ -23,12 +23,14 @@ export const enter = (mode: keyof typeof MODES, cashier?: string): AtolStep[] =>
   ...property('cashier', cashier),
 ];
 
-function positionSteps(line: DocumentLine): AtolStep[] {
+function positionSteps(line: DocumentLine, tellsParts: boolean): AtolStep[] {
   const data = line.mark?.chzCheckResult?.data;
+  const packSize = tellsParts && line.mark ? line.position?.packSize : undefined;
   return [
     ...property('settlement', SETTLEMENT_NUMBERS[line.settlement]),
     ...property('paymentObject', paymentObjectNumber(line)),
     ...property('productCode', line.mark?.value),
+    ...property('partOfPack', packSize && partOfPack(line.quantity.toNumber(), packSize)),
     ...property('positionNote', data && TAG_VALUES.getIndustryAttribute(data)),
     ['put_Name', line.name],
     ['put_Price', chargedPrice(line)],
@@ -38,7 +40,7 @@ function positionSteps(line: DocumentLine): AtolStep[] {
   ];
 }
 
-export function receiptSteps(document: ReceiptDocument): AtolStep[] {
+export function receiptSteps(document: ReceiptDocument, tellsParts: boolean): AtolStep[] {
   const { type, cashier, taxationType, lines, receipt, comment } = document;
   const { emailOrPhone, name, inn } = receipt?.counterparty ?? {};
   const correction = receipt && 'correction' in receipt ? receipt.correction : undefined;
@@ -54,7 +56,7 @@ export function receiptSteps(document: ReceiptDocument): AtolStep[] {
     ...property('buyerName', name),
     ...property('buyerInn', inn),
     ...property('receiptNote', comment),
-    ...lines.flatMap(positionSteps),
+    ...lines.flatMap((line) => positionSteps(line, tellsParts)),
     ...paymentWays(document).flatMap((way): AtolStep[] => [
       ['put_TypeClose', PAYMENT_TYPES[way]],
       ['put_Summ', toUnits(document[way])],

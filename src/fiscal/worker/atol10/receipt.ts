@@ -1,7 +1,7 @@
 import { toUnits } from '#shared/domain/money.ts';
 import { TAG_VALUES } from '#shared/domain/receipt-rules.ts';
 import type { CorrectionRecord } from '../../records.ts';
-import { unitNumber, vatOf } from '../native/ffd.ts';
+import { partOfPack, unitNumber, vatOf } from '../native/ffd.ts';
 import type { ReceiptDocument } from '../register/document.ts';
 import { chargedPrice, type DocumentLine } from '../register/lines.ts';
 import {
@@ -20,8 +20,8 @@ export type CheckedMarks = ReadonlyMap<string, MarkCheckAnswer>;
 export function markParams(
   mark: string,
   isRefund: boolean,
-  packQuantity?: number | string,
-  quantity?: number | string,
+  quantity: number | string,
+  packQuantity: number | string | undefined,
 ) {
   const statuses = ESTIMATED_STATUSES[isRefund ? 'return' : 'sale'];
   return {
@@ -29,7 +29,7 @@ export function markParams(
     imc: Buffer.from(mark).toString('base64'),
     itemEstimatedStatus: packQuantity ? statuses.part : statuses.piece,
     imcModeProcessing: 0,
-    itemFractionalAmount: packQuantity ? `${quantity}/${packQuantity}` : undefined,
+    itemFractionalAmount: packQuantity ? partOfPack(quantity, packQuantity) : undefined,
   };
 }
 
@@ -41,7 +41,7 @@ function markOf({ mark, position, quantity }: DocumentLine, isRefund: boolean, c
     ...(checked
       ? {
           imcParams: {
-            ...markParams(value, isRefund, position?.packSize, quantity.toNumber()),
+            ...markParams(value, isRefund, quantity.toNumber(), position?.packSize),
             itemInfoCheckResult: checked.get(value),
           },
         }

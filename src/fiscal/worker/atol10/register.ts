@@ -141,7 +141,7 @@ export class Atol10Register extends NativeRegister<Driver> implements Register {
   async checkMark({ mark, isRefund, quantity, packQuantity }: MarkValidationRequest): Promise<MarkValidationStatus> {
     // Before the format 1.20 a register only prints a code: the marking system alone knows it.
     if (!this.#checked) return 'SUCCESS';
-    const params = markParams(mark, isRefund, packQuantity, quantity);
+    const params = markParams(mark, isRefund, quantity, packQuantity);
     await run(this.driver, 'beginMarkingCodeValidation', { params });
     this.#inCheck = mark;
     return 'IN_PROGRESS';

@@ -77,3 +77,6 @@ const UNITS: Readonly<Record<string, number>> = {
 };
 const OTHER_UNIT = 255;
 export const unitNumber = (uom = 'шт'): number => (Object.hasOwn(UNITS, uom) ? UNITS[uom]! : OTHER_UNIT);
+
+/** What is sold of a marked pack: "5/20". Before the format 1.20 a receipt has no place for it. */
+export const partOfPack = (quantity: number | string, packSize: number | string) => `${quantity}/${packSize}`;

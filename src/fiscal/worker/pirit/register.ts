@@ -5,7 +5,7 @@ import { lastPrinted } from '../../complete-reference.ts';
 import { InvalidVatException } from '../../errors.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
 import type { CorrectionRecord, FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
-import { paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
+import { partOfPack, paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
 import type { PiritNativeDriver } from '../native/pirit/driver.ts';
 import type { Remote } from '../native/process.ts';
 import { NativeRegister } from '../native/register.ts';
@@ -53,6 +53,9 @@ function correctedVats(lines: readonly DocumentLine[]) {
 
 /** A Pirit register: a document is opened, filled and finished, one call each. */
 export class PiritRegister extends NativeRegister<Driver> implements Register {
+  /** What was asked of each code that waits for the next receipt, and the register's verdict. */
+  readonly #checked = new Map<string, [state: number, unit: number, verdict: number]>();
+
   static async create(driver: Driver) {
     const text = (name: keyof typeof INFO) => driver.getKKTInfoStringParam(INFO[name]);
     const registrationNumber = await text('registrationNumber');
@@ -168,9 +171,11 @@ export class PiritRegister extends NativeRegister<Driver> implements Register {
     // Before the format 1.20 a register only prints a code: the marking system alone knows it.
     if (this.facts.ffd.device !== '1.20') return 'SUCCESS';
     const state = ITEM_STATES[isRefund ? 'return' : 'sale'][packQuantity ? 'part' : 'piece'];
-    const [verdict] = await this.driver.libMarkCodeValidation(mark, String(quantity), state, unitNumber(uom));
+    const amount = packQuantity ? partOfPack(quantity, packQuantity) : String(quantity);
+    const [verdict] = await this.driver.libMarkCodeValidation(mark, amount, state, unitNumber(uom));
     await this.driver.libConfirmMarkCode(CONFIRMATION.accept);
     const bits = Number(verdict);
+    this.#checked.set(mark, [state, unitNumber(uom), bits]);
     if (!isBitSet(bits, CHECK_BITS.isChecked)) return 'UNKNOWN';
     return isBitSet(bits, CHECK_BITS.isGood) ? 'SUCCESS' : 'FAILED';
   }
@@ -180,6 +185,7 @@ export class PiritRegister extends NativeRegister<Driver> implements Register {
   async cancelMark(): Promise<void> {}
 
   async clearMarks(): Promise<void> {
+    this.#checked.clear();
     if (this.facts.ffd.device === '1.20') await this.driver.libConfirmMarkCode(CONFIRMATION.drop);
   }
 
@@ -202,6 +208,8 @@ export class PiritRegister extends NativeRegister<Driver> implements Register {
 
   async #add(line: DocumentLine, number: number): Promise<void> {
     const { mark, uom, position } = line;
+    const checked = mark && this.#checked.get(mark.value);
+    if (checked) await this.driver.libAddMarkCode(mark.value, ...checked);
     if (mark) await this.driver.libSetExtraRequisiteEx(mark.value, uom, '', mark.chzCheckResult?.data);
     await this.driver.libAddPositionLarge(
       line.name,

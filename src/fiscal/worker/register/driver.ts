@@ -20,6 +20,7 @@ import { buildDemoText, buildPreReceiptText, buildSlipText, type PrintMeta } fro
 import { registerOnce } from '../register-once.ts';
 import { finishingCutDocuments } from './cut-document.ts';
 import { expenseDocument, type ReceiptDocument, receiptDocument } from './document.ts';
+import { MarkChecks } from './mark-checks.ts';
 import type { Register } from './register.ts';
 
 /** The operations of `fr-driver` on any register. */
@@ -39,6 +40,7 @@ export class RegisterDriver implements FiscalDriver {
    * document waits too: a report that closed the shift halfway would be taken for the receipt.
    */
   readonly #inTurn: InTurn;
+  readonly #marks: MarkChecks;
   readonly #findPaper: (inTurn: InTurn) => Promise<void>;
   #fixedVerdict: MarkValidationStatus | null = null;
 
@@ -47,6 +49,7 @@ export class RegisterDriver implements FiscalDriver {
     this.#register = finishing.register;
     this.#findPaper = finishing.findPaper;
     this.#inTurn = inTurn;
+    this.#marks = new MarkChecks(finishing.register);
     copyFields(this, register.facts);
   }
 
@@ -162,7 +165,7 @@ export class RegisterDriver implements FiscalDriver {
     if (mark === NO_CODE) return 'SUCCESS';
     return this.#inTurn(async () => {
       await this.#openIfClosed(cashier.name);
-      return this.#verdict(await this.#register.checkMark({ mark, cashier, quantity, isRefund, uom, packQuantity }));
+      return this.#verdict(await this.#marks.begin({ mark, cashier, quantity, isRefund, uom, packQuantity }));
     });
   }
 
@@ -171,15 +174,15 @@ export class RegisterDriver implements FiscalDriver {
   }
 
   acceptMarkingCode(): Promise<void> {
-    return this.#inTurn(() => this.#register.acceptMark());
+    return this.#inTurn(() => this.#marks.accept());
   }
 
   cancelMarkingCodeValidation(): Promise<void> {
-    return this.#inTurn(() => this.#register.cancelMark());
+    return this.#inTurn(() => this.#marks.cancel());
   }
 
   clearMarkingCodeValidationResult(): Promise<void> {
-    return this.#inTurn(() => this.#register.clearMarks());
+    return this.#inTurn(() => this.#marks.clear());
   }
 
   async setKKTValidationStatus(status: MarkValidationStatus | null): Promise<void> {
@@ -216,12 +219,14 @@ export class RegisterDriver implements FiscalDriver {
     this.#register.check?.(document);
     return this.#inTurn(async () => {
       const opened = await this.#openIfClosed(document.cashier);
+      await this.#marks.complete(document);
       if (header) await this.#register.text(header);
       const result = await registerOnce({
         send,
         memory: () => this.#register.memory(),
         sum: toUnitsText(document.total),
       });
+      this.#marks.forget(document);
       // The receipt stands: a failure from here on must not offer the sale again.
       if (footer)
         await this.#register.text(footer).catch((error) => logger.error('Текст после чека не напечатан', error));
