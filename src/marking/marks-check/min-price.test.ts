@@ -19,6 +19,8 @@ test.each([
   ['a share of the pack', ok(10000n, 20), tobacco(500, 20), true],
   ['a kopeck below the share', ok(10000n, 20), tobacco(499, 20), false],
   ['a share rounded up', ok(10001n, 20), tobacco(500, 20), false],
+  ['a pack at a minimum that its pieces don’t divide', ok(19900n, 17), tobacco(19900 / 17, 17), true],
+  ['such a pack for a kopeck less', ok(10003n, 17), tobacco(10002 / 17, 17), false],
   ['the position’s own pack', ok(10000n, 0), tobacco(500, 20), true],
   ['a unit without a pack', ok(10000n, 20), tobacco(500), false],
   ['no minimum', ok(0n, 20), tobacco(1, 20), true],

@@ -9,7 +9,7 @@ import { marksCheckTxt } from './texts.ts';
 export interface CheckedPosition {
   assortment: { markType?: MarkType | null };
   price: number;
-  /** The price of one unit of the pack. */
+  /** The price of one unit of the pack, with what a whole pack's price gives beyond whole kopecks. */
   vrUnitPrice?: number | null;
   pack?: { quantity: number } | null;
 }
@@ -34,7 +34,9 @@ export function checkChzMinUnitPrice(prices: UnitPrices): boolean {
   if (!chzMinPrice || vrUnitPrice === null) return true;
   if (!isPositiveInteger(vrPackQuantity)) return vrUnitPrice >= chzMinPrice;
   const packQuantity = isPositiveInteger(chzPackQuantity) ? chzPackQuantity : vrPackQuantity;
-  return vrUnitPrice >= divideAndRoundUp(chzMinPrice, packQuantity);
+  // A pack at its very minimum may cost a part of a kopeck less by the piece than a single one must.
+  const packPrice = Math.round(vrUnitPrice * packQuantity * 100) / 100;
+  return vrUnitPrice >= divideAndRoundUp(chzMinPrice, packQuantity) || packPrice >= chzMinPrice;
 }
 
 const priceTooLow = (record: ChzValidationData, minPrice: bigint): ChzValidationData => ({

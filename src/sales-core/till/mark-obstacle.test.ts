@@ -24,6 +24,19 @@ test.each([
   expect(markObstacle(shop.receipt())?.kind).toBe(isRefused ? 'too-cheap' : undefined);
 });
 
+test.each([
+  [199, undefined],
+  [198.99, 'too-cheap'],
+])('a pack of 17 pieces whose lowest price is 199,00 is sold for %s: %s', async (price, kind) => {
+  const shop = openShop();
+  const cigarillos = product({ price: price / 17, markType: 'OTP', partialDisposal: true, packs: [pack(17)] });
+  const record = { ...chzCheckResult, productInfo: { minPrice: 19_900n, quantity: 17 } };
+  const mark = new Mark({ value: 'code', status: 'SUCCESS', chzCheckResult: record });
+  await shop.addPosition(cigarillos, new QuantityWithMark(decimal(17), [mark]));
+  expect(shop.receipt().amount().toNumber()).toBe(price);
+  expect(markObstacle(shop.receipt())?.kind).toBe(kind);
+});
+
 test('beer on tap is sold from a keg; an ordered one has to be chosen still', async () => {
   const shop = openShop({ remote: { isMarkingEnabled: true } });
   applicationContextService.updateApplicationContext(shop.host.ac as unknown as ApplicationContext);

@@ -6,6 +6,7 @@ import { withFields } from '#receipt/produce.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { mirrorPosition } from '#screens/sale/receipt-editor/state/mirror.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
+import { sumBy } from '#shared/format/decimal.ts';
 
 /** The rows at the prices that the customer pays. */
 export function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRecalcPosition)[] {
@@ -19,12 +20,21 @@ export function pricedRows(receipt: Receipt): readonly (FinalPosition | OnlineRe
 const ruleOf = ({ assortment, counter }: ReceiptPosition) =>
   counter.marks.length > 0 && assortment.markType ? PRICE_RULES[assortment.markType] : undefined;
 
+/** Where no single price gives the sum of a pack, its row has become two, and one of them is a kopeck cheaper. */
+const isPartOf = ({ id }: ReceiptPosition, other: ReceiptPosition) =>
+  `${other.id}-`.startsWith(`${id}-`) || `${id}-`.startsWith(`${other.id}-`);
+
 /** Nicotine that all discounts together have brought below its legal minimum: its code was judged at the price before. */
 export function findTooCheap(receipt: Receipt): { name: string; description?: string } | undefined {
   if (!receipt.positions.some(ruleOf)) return undefined;
-  for (const row of pricedRows(receipt)) {
-    const position = mirrorPosition(withFields<ReceiptPosition>(row, { price: row.priceWithDiscount }));
-    for (const { chzCheckResult } of row.counter.marks) {
+  const rows = pricedRows(receipt);
+  for (const row of rows) {
+    for (const { value, chzCheckResult } of row.counter.marks) {
+      const parts = rows.filter(
+        (other) => isPartOf(row, other) && other.counter.marks.some((mark) => mark.value === value),
+      );
+      const price = sumBy(parts, ({ amount }) => amount).div(sumBy(parts, ({ quantity }) => quantity));
+      const position = mirrorPosition(withFields<ReceiptPosition>(row, { price }));
       const refused = chzCheckResult && ruleOf(row)?.(chzCheckResult, position);
       if (refused) return { name: row.assortment.name, description: refused.description };
     }

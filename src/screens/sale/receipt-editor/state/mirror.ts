@@ -13,8 +13,7 @@ export const mirrorPosition = remember((row: ReceiptPosition): MirroredPosition 
     assortment: { markType: assortment.markType },
     counter: { marks: counter.marks.map(({ value }) => value) },
     price: toKopecks(price),
-    // Down: a unit must not seem to reach a minimum price that its pack misses.
-    vrUnitPrice: unitPrice.times(100).round(0, 0).toNumber(),
+    vrUnitPrice: unitPrice.times(100).toNumber(),
     pack: pack && { quantity: pack.quantity.toNumber() },
   };
 });
