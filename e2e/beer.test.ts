@@ -11,6 +11,12 @@ const beer = MARKED_SAMPLES.at(-1)!;
 const shop = await openShop({ env: { TZ: 'Asia/Vladivostok' } });
 afterAll(shop.close);
 const { at, good, holds, service, paper, press, see, type } = shop;
+const wheat = good('Пиво разливное «Старая пристань» пшеничное');
+Object.assign(wheat, {
+  stock: 5.5,
+  packs: [0.3, 1.5].map((quantity) => ({ id: crypto.randomUUID(), name: `${quantity} л`, quantity })),
+});
+service.shop.stores[0]!.settings.controlShippingStock = true;
 const page = await shop.start();
 await signIn(page);
 
@@ -79,7 +85,6 @@ it('connects a keg once, leaves the open sale alone, and tells the service when 
   await page.getByText('Эта кега уже подключена').waitFor();
   await press('Escape');
   await connectKeg('GOOD2', 'Кран 2');
-  expect(await at('beer-keg-left').allTextContents()).toEqual(Array(2).fill('Осталось 30 л'));
   await page.getByText('касса сообщит ему о кеге позже').waitFor({ state: 'detached' });
 });
 
@@ -143,17 +148,7 @@ it('connects the keg that is scanned at the till, and pours nothing from the old
   await at('keg-list').waitFor({ state: 'detached' });
 });
 
-it('tells when more is poured than a keg holds, and takes the old one off the tap of a new one', async () => {
-  await scan(page, codeOf(beer, 'GOOD3'));
-  await page.getByLabel('Количество').waitFor();
-  await type('61');
-  await at('keg-empty').getByText('осталось 30 л').waitFor();
-  await press('Enter');
-  await holds(`61 ${beer.name} (0,5 л)`);
-  // Its guest pays later.
-  await chooseInMenu(page, 'Отложить чек');
-  await at('receipt-item').waitFor({ state: 'detached' });
-
+it('takes the old keg off the tap of a new one', async () => {
   await scan(page, codeOf(beer, 'GOOD5'));
   await page.getByTestId('setKegDescription').waitFor();
   await type('30');
@@ -167,13 +162,11 @@ it('tells when more is poured than a keg holds, and takes the old one off the ta
 
   await scan(page, beer.barcode);
   await at('keg-list').waitFor();
-  expect(await at('keg-item').allTextContents()).toEqual([
-    expect.stringMatching(/^кран 1Осталось 30 л/),
-    expect.stringMatching(/^Кега.*Осталось 0 л/),
+  expect((await at('keg-item').allTextContents()).sort()).toEqual([
+    expect.stringMatching(/^Кега/),
+    expect.stringMatching(/^кран 1/),
   ]);
-  await press('ArrowDown', 'Enter');
-  await at('keg-empty').getByText('осталось 0 л').waitFor();
-  await press('Escape', 'Escape');
+  await press('Escape');
   await at('keg-list').waitFor({ state: 'detached' });
 });
 
@@ -287,21 +280,15 @@ it('pours from the keg that is scanned, charges it once, and takes another for o
 
   await scan(page, beer.barcode);
   await at('keg-list').waitFor();
-  await press('ArrowDown', 'Enter');
+  await scan(page, codeOf(beer, 'GOOD5'));
   await page.getByLabel('Количество').waitFor();
   await type('3');
-  await at('keg-empty').getByText('осталось 0 л').waitFor();
-  await scan(page, codeOf(beer, 'GOOD5'));
-  await at('keg-empty').waitFor({ state: 'detached' });
   await press('Enter');
   await holds(`3 ${beer.name} (0,5 л)`);
 
   await scan(page, beer.barcode);
   await at('keg-list').waitFor();
-  await scan(page, codeOf(beer, 'GOOD3'));
-  await page.getByLabel('Количество').waitFor();
   await type('4');
-  await at('keg-empty').waitFor();
   await scan(page, codeOf(beer, 'GOOD6'));
   await page.getByTestId('setKegDescription').waitFor();
   await type('30');
@@ -366,19 +353,18 @@ it('takes the next scanned keg for more beer once this one is chosen, and knows 
   await at('beer-delete-dialog-confirm').click();
   await kegs().getByText('кран 1').waitFor({ state: 'detached' });
   await scan(page, second!);
-  await see('Эта кега уже была на кране, осталось 29 л');
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('29');
   await press('Tab', 'Tab');
   await type('кран 1');
   await press('Enter');
-  await kegs().filter({ hasText: 'кран 1' }).getByText('Осталось 29 л').waitFor();
+  await kegs().getByText('кран 1').waitFor();
 });
 
-it('says that all beer is from the next keg once the one before runs empty, and that only one is connected at a time', async () => {
+it('pours from the keg that is connected for it, one at a time', async () => {
   await openPage(page, 'Продажа');
-  await scan(page, codeOf(beer, 'GOOD5'));
-  await page.getByLabel('Количество').waitFor();
-  await type('60');
-  await at('keg-empty').getByText('осталось 29 л').waitFor();
+  await scan(page, beer.barcode);
+  await at('keg-list').waitFor();
   await scan(page, codeOf(beer, 'GOOD7'));
   await page.getByTestId('setKegDescription').waitFor();
   await scan(page, codeOf(beer, 'GOOD8'));
@@ -388,7 +374,7 @@ it('says that all beer is from the next keg once the one before runs empty, and 
   const former = page.getByRole('dialog', { name: 'Снять прежнюю?' });
   await former.waitFor();
   await former.getByRole('button', { name: 'Оставить' }).click();
-  await at('keg-taken-over').waitFor();
+  await page.getByLabel('Количество').waitFor();
   await press('Escape', 'Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
@@ -420,4 +406,34 @@ it('takes back beer by its sale also when only the cashier knows that, and asks 
       { quantity: 1, sum: 25_990, marks: [codeOf(beer, 'GOOD6')] },
     ]),
   );
+});
+
+it('charges for bottles what was typed, and pours the last drop into glasses that it doesn’t fill', async () => {
+  await leave(at('payment-thanks'));
+  await openPage(page, 'Продажа');
+  const choose = async () => {
+    await at('searchbar').fill(wheat.name);
+    await at('product-item').getByText(wheat.name).click();
+  };
+  await choose();
+  await at('keg-without-code').click();
+  await page.getByTestId('setKegDescription').waitFor();
+  await type('30');
+  await press('Enter');
+  await page.getByRole('dialog').getByText('1.5 л', { exact: true }).click();
+  await page.getByLabel('Количество').fill('3');
+  await press('Enter');
+  await holds(`3 ${wheat.name} (1.5 л)`);
+  await at('receipt-item').click();
+  await page.getByLabel('Цена').fill('329');
+  await press('Enter');
+  await at('receipt-total').getByText('987,00', { exact: true }).waitFor();
+
+  await choose();
+  await page.getByLabel('Количество').waitFor();
+  await type('9');
+  await press('Enter');
+  await at('receipt-total').getByText('1 206,00', { exact: true }).waitFor();
+  await payCash(page);
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject({ sum: 120_600 }));
 });

@@ -1,13 +1,12 @@
 import { format, startOfToday } from 'date-fns';
 import type { FoundProduct, Managers } from '#shared/domain/context.ts';
-import { Decimal } from '#shared/domain/decimal.ts';
 import { isOnTapBeer, MarkType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { parseTypedDay } from '#shared/utils/dates.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import { type BeerKegDao, beerKegsDao, type LeftInKeg, withLeft } from './keg-dao.ts';
+import { type BeerKegDao, beerKegsDao } from './keg-dao.ts';
 import type { NewKeg } from './tap-connection.ts';
 import { beerKegsTxt } from './texts.ts';
 
@@ -28,8 +27,6 @@ type State = {
   product?: PouredBeer;
   problem?: Problem;
   keg: NewKeg;
-  /** What is left in one that was on a tap before, in litres. */
-  left?: Decimal;
   /** The cashier has tried to save: what is missing is told. */
   isTried: boolean;
 };
@@ -54,12 +51,12 @@ export const isDayOver = ({ expired }: NewKeg) => (parseTypedDay(expired) ?? Inf
 
 /** A keg on its way to the tap. */
 class CreateKegStore extends DialogStore<State> {
-  readonly #dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormer'>;
+  readonly #dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormerDays'>;
   #search: SearchAssortment = async () => ({ data: [] });
   /** Rises with each scan: only the last one counts. */
   #lastScan = 0;
 
-  constructor(dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormer'>) {
+  constructor(dao: Pick<BeerKegDao, 'isKmExist' | 'selectFormerDays'>) {
     super({ step: 'SCAN', keg: NO_KEG, isTried: false });
     this.#dao = dao;
   }
@@ -117,21 +114,16 @@ class CreateKegStore extends DialogStore<State> {
   }
 
   /** The code has passed its checks. */
-  async describe(validationStatus: string, leftInKeg: LeftInKeg): Promise<void> {
+  async describe(validationStatus: string): Promise<void> {
     const scan = this.#lastScan;
-    const former = await this.#dao.selectFormer(this.state.keg.mark);
-    const left = former && (await withLeft(former, leftInKeg)).left;
+    const former = await this.#dao.selectFormerDays(this.state.keg.mark);
     if (scan !== this.#lastScan) return;
     const open = former?.open ?? new Date().toISOString();
     const expired = former?.expired ? format(new Date(former.expired), 'dd.MM.yyyy') : '';
-    const volume = left?.toNumber() ?? 0;
-    // Nobody knows how much an empty one has given beyond its label.
-    const again = former && left?.gt(0) && { id: former.id, poured: new Decimal(former.volume).minus(left) };
     this.setState((state) => ({
       ...state,
       step: 'DESCRIPTION',
-      left,
-      keg: { ...state.keg, validationStatus, open, expired, volume, former: again || undefined },
+      keg: { ...state.keg, validationStatus, open, expired },
     }));
   }
 

@@ -1,5 +1,3 @@
-import type { Decimal } from '#shared/domain/decimal.ts';
-import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DAO } from '#storage/dao.ts';
 import { dbBusClient } from '#storage/page/client.ts';
@@ -26,28 +24,22 @@ export type BeerKeg = Pick<BeerKegRow, 'id' | 'volume' | 'note' | 'markCode' | '
   open: Date;
   expired?: Date;
   imgSrc?: string;
-  /** What it still holds, in litres; absent where nobody knows. */
-  left?: Decimal;
 };
 
-/** A keg as far as it tells what is left in it. */
-export type MeasuredKeg = Pick<BeerKegRow, 'id' | 'markCode' | 'volume'>;
-/** One that was taken off its tap; an older version has noted no dates. */
-type FormerKeg = MeasuredKeg & { readonly [Day in 'open' | 'expired']: BeerKegRow[Day] | null };
-export type LeftInKeg = (keg: MeasuredKeg) => Promise<Decimal | undefined>;
+/** The days of a keg that was taken off its tap; an older version has noted none. */
+type FormerDays = { readonly [Day in 'open' | 'expired']: BeerKegRow[Day] | null };
 
 export class BeerKegDao extends DAO {
   all() {
     return this.queryAll<BeerKegRow>('SELECT * FROM beer_kegs');
   }
 
-  /** `id`: of one that comes back to a tap. */
-  write({ id = appRandomUUID(), ...keg }: Omit<BeerKegRow, 'id'> & { id?: string }) {
+  write(keg: Omit<BeerKegRow, 'id'>) {
     const { volume, open, expired, note, markCode, validationStatus, productId } = keg;
     return this.run(
       `INSERT INTO beer_kegs (id, volume, open, expired, note, markCode, validationStatus, productId)
        VALUES (@id, @volume, @open, @expired, @note, @markCode, @validationStatus, @productId)`,
-      { id, volume, open, expired, note, markCode, validationStatus, productId },
+      { id: appRandomUUID(), volume, open, expired, note, markCode, validationStatus, productId },
     );
   }
 
@@ -67,9 +59,9 @@ export class BeerKegDao extends DAO {
     return (row?.['COUNT(id)'] ?? 0) > 0;
   }
 
-  /** The one with this code that was taken off its tap. */
-  selectFormer(markCode: string) {
-    return this.queryOne<FormerKeg>('SELECT * FROM former_keg WHERE markCode = ?', markCode);
+  /** Of the one with this code that was taken off its tap: it comes back as old as it was. */
+  selectFormerDays(markCode: string) {
+    return this.queryOne<FormerDays>('SELECT open, expired FROM former_keg WHERE markCode = ?', markCode);
   }
 
   selectByMark(markCode: string) {
@@ -92,25 +84,6 @@ export const convertBeerKegDaoFromBeerKeg = (rows: readonly BeerKegRow[]): BeerK
     productId,
   }));
 
-/** By its label. */
-export const isEmpty = ({ left }: BeerKeg): boolean => left?.eq(0) ?? false;
-
-/** Beer is sold also where it can't be told. */
-export async function withLeft<Keg extends MeasuredKeg>(
-  keg: Keg,
-  leftInKeg?: LeftInKeg,
-): Promise<Keg & Pick<BeerKeg, 'left'>> {
-  try {
-    return { ...keg, left: await leftInKeg?.(keg) };
-  } catch (failure) {
-    logger.error('Остаток в кеге неизвестен', failure);
-    return keg;
-  }
-}
-
-/** The kegs that a product is poured from, the empty ones last. */
-export async function findKegById(productId: string, leftInKeg: LeftInKeg): Promise<readonly BeerKeg[]> {
-  const kegs = convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));
-  const known = await Promise.all(kegs.map((keg) => withLeft(keg, leftInKeg)));
-  return known.sort((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
-}
+/** The kegs that a product is poured from. */
+export const findKegById = async (productId: string): Promise<readonly BeerKeg[]> =>
+  convertBeerKegDaoFromBeerKeg(await beerKegsDao.selectByProductId(productId));

@@ -1,13 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { ApplicationContext, FoundProduct } from '#shared/domain/context.ts';
-import { Decimal } from '#shared/domain/decimal.ts';
 import { MarkType } from '#shared/domain/goods.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { BEER_KEG_UOM, createKegStore, type PouredBeer } from './create-keg-store.ts';
-import { BeerKegDao, type BeerKegRow, beerKegsDao, type MeasuredKeg } from './keg-dao.ts';
+import { BeerKegDao, type BeerKegRow, beerKegsDao } from './keg-dao.ts';
 import { BeerKegsStore } from './kegs-store.ts';
-import { createKeg } from './page/create-keg.ts';
 
 const GTIN = '04600000000077';
 const keg = (id: string, markCode: string, expired = '') =>
@@ -34,32 +32,16 @@ test('names each keg by its product, and never brings back one that was taken of
   ]);
 });
 
-test('a keg that comes back to a tap is as old as before, and still counts the beer of open receipts', async () => {
+test('a keg that comes back to a tap is as old as before', async () => {
   using database = openTestDatabase();
   const get = async (...query: Parameters<typeof database.all>) => (await database.all(...query))[0];
   const dao = new BeerKegDao({ ...database, get } as unknown as ConstructorParameters<typeof BeerKegDao>[0]);
-  vi.spyOn(beerKegsDao, 'selectFormer').mockImplementation((code) => dao.selectFormer(code));
-  vi.spyOn(beerKegsDao, 'write').mockImplementation((row) => dao.write(row));
-  const mark = `01${GTIN}21a`;
-  const started = keg('a', mark, String(new Date(2024, 2, 20)));
+  vi.spyOn(beerKegsDao, 'selectFormerDays').mockImplementation((code) => dao.selectFormerDays(code));
+  const { id: _, ...started } = keg('a', `01${GTIN}21a`, String(new Date(2024, 2, 20)));
   await dao.write({ ...started, volume: 30, validationStatus: '' });
-  applicationContextService.updateApplicationContext({
-    assortmentManager: { search: async () => ({ data: [] }) },
-  } as unknown as ApplicationContext);
-  const store = new BeerKegsStore(dao);
-  // On an open receipt that names the keg.
-  let poured = 10;
-  const leftInKeg = async ({ id, volume }: MeasuredKeg) => new Decimal(volume).minus(id === 'a' ? poured : 0);
+  for (const { id } of await dao.all()) await dao.deleteById(id);
   const beer = { id: 'beer', uom: BEER_KEG_UOM, markType: MarkType.BEER_NON_ALCOHOL } as PouredBeer;
-  for (const left of [20, 15]) {
-    await store.deleteKeg('a');
-    createKegStore.chooseProduct(beer, mark);
-    await createKegStore.describe('SUCCESS', leftInKeg);
-    expect(createKegStore.state.keg).toMatchObject({ volume: left, open: started.open, expired: '20.03.2024' });
-    createKegStore.change({ volume: left - 1 });
-    await createKeg(createKegStore.state.keg);
-    poured += 4;
-    await store.loadKegs(leftInKeg);
-    expect(store.state.kegs.map((shown) => shown.left?.toNumber())).toEqual([left - 5]);
-  }
+  createKegStore.chooseProduct(beer, started.markCode);
+  await createKegStore.describe('SUCCESS');
+  expect(createKegStore.state.keg).toMatchObject({ volume: 0, open: started.open, expired: '20.03.2024' });
 });

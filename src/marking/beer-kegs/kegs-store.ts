@@ -3,14 +3,7 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import { MOST_PRODUCTS } from './create-keg-store.ts';
-import {
-  type BeerKeg,
-  type BeerKegDao,
-  beerKegsDao,
-  convertBeerKegDaoFromBeerKeg,
-  type LeftInKeg,
-  withLeft,
-} from './keg-dao.ts';
+import { type BeerKeg, type BeerKegDao, beerKegsDao, convertBeerKegDaoFromBeerKeg } from './keg-dao.ts';
 import { beerKegsTxt } from './texts.ts';
 
 /** Names a keg by what is poured from it. */
@@ -39,15 +32,11 @@ export class BeerKegsStore extends DialogStore<{ kegs: readonly BeerKeg[] }> {
     this.#dao = dao;
   }
 
-  async loadKegs(leftInKeg?: LeftInKeg): Promise<void> {
+  async loadKegs(): Promise<void> {
     const load = ++this.#lastLoad;
     // One that was taken off before may be back.
     this.#deleted.clear();
-    const kegs = await Promise.all(
-      convertBeerKegDaoFromBeerKeg(await this.#dao.all()).map(async (keg) =>
-        withLeft(await withProduct(keg), leftInKeg),
-      ),
-    );
+    const kegs = await Promise.all(convertBeerKegDaoFromBeerKeg(await this.#dao.all()).map(withProduct));
     if (load === this.#lastLoad) this.setState({ kegs: kegs.filter(({ id }) => !this.#deleted.has(id)) });
   }
 

@@ -32,7 +32,8 @@ export const isPouredFrom = ({ id, markCode }: Pick<BeerKeg, 'id' | 'markCode'>,
 
 /** What was poured, in litres, with its keg. That of an edited position stays until another is chosen, and may be gone. */
 export function newQuantity({ count, pack, keg, counter, isMarked }: Poured): Counter {
-  const litres = new Decimal(count).times(pack?.quantity ?? 1);
+  // What is left may fill a part of a glass: stock and receipt know thousandths of a litre.
+  const litres = new Decimal(count).times(pack?.quantity ?? 1).round(3);
   const isOther = isMarked && keg && counter && !isPouredFrom(keg, counter);
   if (counter && counter.marks.length > 0 && !isOther) {
     return new QuantityWithMark(litres, counter.marks, kegOf(counter));

@@ -1,5 +1,4 @@
 import type { TapConnectRequest } from '#api/clients/beer-kegs.ts';
-import type { Decimal } from '#shared/domain/decimal.ts';
 import type { MarkType } from '#shared/domain/goods.ts';
 import { moscowTime } from '#shared/utils/dates.ts';
 import type { BeerKegRow } from './keg-dao.ts';
@@ -10,8 +9,6 @@ export type NewKeg = Pick<BeerKegRow, 'validationStatus' | 'volume' | 'note' | '
   markType: MarkType;
   /** "dd.MM.yyyy", or empty. */
   expired: string;
-  /** The same keg on its last tap: open receipts still name it. `poured`: in litres, also what is on those. */
-  former?: { id: string; poured: Decimal };
 };
 
 const tapOf = ({ note }: Pick<BeerKegRow, 'note'>) => note.replace(/\s/g, '').toLowerCase();

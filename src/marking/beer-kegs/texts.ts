@@ -1,5 +1,3 @@
-import type { Decimal } from '#shared/domain/decimal.ts';
-import { formatQuantity } from '#shared/format/number.ts';
 import { createTxt } from '#shared/texts/texts.ts';
 
 export const beerKegsTxt = createTxt({
@@ -9,7 +7,6 @@ export const beerKegsTxt = createTxt({
     'beer-kegs.empty-list-message': 'На кранах нет кег. Подключите кегу, чтобы продавать из неё пиво.',
     'beer-kegs.product-not-found': 'Товар не найден',
     'beer-kegs-list.kegs-on-tap-title': 'Кеги на кранах',
-    'beer-kegs-list.left': 'Осталось {amount} л',
     'beer-kegs-list.open-date-label': 'Вскрыта',
     'beer-kegs-list.expiration-date-label': 'Годна до',
     'beer-kegs-list.remove-keg-confirmation-title': 'Снять кегу с крана?',
@@ -42,7 +39,6 @@ export const beerKegsTxt = createTxt({
     'create-keg.marking-code-validation-timeout-error': 'Касса не успела проверить код',
     'create-keg.failed-to-verify-code': 'Код не удалось проверить',
     'marks-table.empty-errors-message': 'Код не прошёл проверку',
-    'create-keg.was-on-tap': 'Эта кега уже была на кране, осталось {amount} л',
     'create-keg.volume-label': 'Объём кеги',
     'create-keg.litres': 'л',
     'create-keg.expired-label': 'Годна до',
@@ -62,11 +58,6 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Удалить из чека',
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
-    'dispensing.keg-empty': 'По этикетке в кеге осталось {amount} л. Если на кране уже новая, отсканируйте её код.',
-    'dispensing.keg-was-empty':
-      'По этикетке в кеге осталось {amount} л. Если пиво уже из новой, подключите её и нажмите «Другая кега».',
-    'dispensing.keg-taken-over':
-      'Всё это пиво теперь из новой кеги. Если часть налита из прежней, уменьшите количество и добавьте её отдельно.',
     'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
     'dispensing.keg-refused':
       'Пиво из этой кеги продать нельзя. {reason}. Выберите другую или отсканируйте код той, что на кране.',
@@ -82,7 +73,6 @@ export const beerKegsTxt = createTxt({
     'beer-kegs.empty-list-message': 'Kranlarda keg yoʻq. Pivo sotish uchun keg ulang.',
     'beer-kegs.product-not-found': 'Tovar topilmadi',
     'beer-kegs-list.kegs-on-tap-title': 'Kranlardagi keglar',
-    'beer-kegs-list.left': '{amount} l qoldi',
     'beer-kegs-list.open-date-label': 'Ochilgan',
     'beer-kegs-list.expiration-date-label': 'Yaroqlilik muddati',
     'beer-kegs-list.remove-keg-confirmation-title': 'Keg krandan olinsinmi?',
@@ -115,7 +105,6 @@ export const beerKegsTxt = createTxt({
     'create-keg.marking-code-validation-timeout-error': 'Kassa kodni tekshirishga ulgurmadi',
     'create-keg.failed-to-verify-code': 'Kodni tekshirib boʻlmadi',
     'marks-table.empty-errors-message': 'Kod tekshiruvdan oʻtmadi',
-    'create-keg.was-on-tap': 'Bu keg avval kranda boʻlgan, {amount} l qoldi',
     'create-keg.volume-label': 'Keg hajmi',
     'create-keg.litres': 'l',
     'create-keg.expired-label': 'Yaroqlilik muddati',
@@ -134,11 +123,6 @@ export const beerKegsTxt = createTxt({
     'dispensing.delete': 'Chekdan oʻchirish',
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
-    'dispensing.keg-empty': 'Yorliq boʻyicha kegda {amount} l qoldi. Kranda yangisi boʻlsa, uning kodini skanerlang.',
-    'dispensing.keg-was-empty':
-      'Yorliq boʻyicha kegda {amount} l qoldi. Pivo yangisidan boʻlsa, uni ulang va «Boshqa keg» tugmasini bosing.',
-    'dispensing.keg-taken-over':
-      'Bu pivoning hammasi endi yangi kegdan. Bir qismi avvalgisidan quyilgan boʻlsa, miqdorni kamaytirib, uni alohida qoʻshing.',
     'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
     'dispensing.keg-refused':
       'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Boshqasini tanlang yoki krandagi kegning kodini skanerlang.',
@@ -149,7 +133,3 @@ export const beerKegsTxt = createTxt({
     'dispensing.discount-too-big': 'Chegirma ruxsat etilganidan katta: {max} % dan oshmasin',
   },
 });
-
-/** How much a keg still holds. */
-export const leftInWords = (left: Decimal) =>
-  beerKegsTxt('beer-kegs-list.left', { amount: formatQuantity(left.toNumber()) });

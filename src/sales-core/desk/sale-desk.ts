@@ -33,7 +33,6 @@ import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
 import { findByCode, isOfGoods } from './goods-source.ts';
-import { createKegGauge } from './keg-gauge.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
 import { reviewGiftCard } from './scanned-gift-card.ts';
@@ -260,8 +259,6 @@ export function createSaleDesk(edges: Edges) {
     editor,
     checkout,
     ...aside,
-
-    leftInKeg: createKegGauge(journal, deferredReceiptManager, receipt),
 
     /** Who is looked up by his card. */
     cardSearch,

@@ -164,7 +164,7 @@ test.each([
   expect(rows.map(({ name, comment }) => name ?? comment).sort()).toEqual(found.toSorted());
 });
 
-test('knows of a code whether its piece was sold or has come back last, and how much was sold by it', async () => {
+test('knows of a code whether its piece was sold or has come back last', async () => {
   using database = openTestDatabase();
   const history = createHistory(database);
   const deal = (id: string, kind: 'sale' | 'return', state: 'open' | 'done', ...marks: string[]) =>
@@ -176,10 +176,7 @@ test('knows of a code whether its piece was sold or has come back last, and how 
         direction: kind,
         payments: [],
         receipts: [],
-        body: {
-          document: { positions: [{ marks, quantity: 1.5 }, { quantity: 9 }, { marks, quantity: 1 }] },
-          kegs: [null, null, { id: 'keg', note: '' }],
-        },
+        body: { document: { positions: [{ marks, quantity: 1.5 }, { quantity: 9 }, { marks, quantity: 1 }] } },
       },
     } as unknown as Operation);
   await database.batch([
@@ -193,9 +190,6 @@ test('knows of a code whether its piece was sold or has come back last, and how 
   expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
   expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
-  expect([await history.soldFrom('again', 'keg'), await history.soldFrom('unknown', 'keg')]).toEqual([5, 0]);
-  // The same one, connected again.
-  expect(await history.soldFrom('again', 'later')).toBe(3);
   // Charged twice by mistake.
   await database.batch([deal('4', 'sale', 'done', 'again'), deal('5', 'return', 'done', 'again')]);
   expect(await history.takenBack(['again'])).toBeUndefined();

@@ -167,22 +167,6 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         JSON.stringify(codes),
       ),
 
-    /**
-     * How much was sold by a code that is on each part taken from its keg, since that is on its tap: connected again, it has
-     * another id. What comes back isn't poured in again.
-     */
-    async soldFrom(code: string, kegId: string): Promise<number> {
-      const [row] = await database.all(
-        `SELECT coalesce(sum(position.value ->> 'quantity'), 0) AS quantity
-         FROM operation_code JOIN operation ON operation.rowid = operation_rowid,
-           json_each(obj, '$.body.document.positions') AS position
-         WHERE code = ? AND kind = 'sale' AND EXISTS (SELECT 1 FROM json_each(position.value, '$.marks') WHERE value = code)
-           AND coalesce(obj ->> ('$.body.kegs[' || position.key || '].id'), ?) = ?`,
-        [code, kegId, kegId],
-      );
-      return (row as { quantity: number }).quantity;
-    },
-
     /** A sale with the returns that name it, also one that is under way. */
     async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {
       const [[sale], returns] = await Promise.all([

@@ -27,12 +27,11 @@ async function connectTap(request: TapConnectRequest) {
 export async function createKeg(keg: NewKeg): Promise<void> {
   const expired = keg.expired ? parseTypedDay(keg.expired) : undefined;
   if (keg.expired && !expired) throw new Error(`Такого дня нет: ${keg.expired}`);
-  const { mark: markCode, validationStatus, volume, note, open, productId, former } = keg;
+  const { mark: markCode, validationStatus, volume, note, open, productId } = keg;
   await beerKegsDao.write({
-    id: former?.id,
     markCode,
     validationStatus,
-    volume: former ? former.poured.plus(volume).toNumber() : volume,
+    volume,
     note,
     open,
     expired: expired ? String(expired) : '',

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { MeasuredKeg } from '#marking/beer-kegs/keg-dao.ts';
 import {
   AddAssortmentDispensing,
   createKeg,
@@ -19,7 +18,6 @@ import type { EditorHost } from '../editor-host.tsx';
 import { isCodeOf } from '../goods-source.ts';
 import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
-import type { SaleDesk } from '../sale-desk.ts';
 
 type Props = {
   item: Item;
@@ -30,7 +28,7 @@ type Props = {
   receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
-  kegs: Pick<SaleDesk, 'leftInKeg'> & { validationQueue: SaleContext['validationQueue']; openSettings: () => void };
+  kegs: { validationQueue: SaleContext['validationQueue']; openSettings: () => void };
   onClose: () => void;
 };
 
@@ -54,7 +52,6 @@ export function DispensingWindow({ item, row, mark, receipt, host, context, kegs
     price: pricing?.price ?? item.itemPrice(context),
     availableQuantity: host.stockOf(item, row)?.toFixed() ?? '',
     controlShippingStock: host.limitOf(item, row) !== undefined,
-    leftInKeg: (keg: MeasuredKeg) => kegs.leftInKeg(keg, row?.id),
     isKegCode: (code: string) => marksService.getGtin(code) !== undefined && isCodeOf(item, code),
     refusalOf(code: string) {
       const marks = receipt.positions.flatMap(({ counter }) => counter.marks);

@@ -127,7 +127,6 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
             context={context}
             kegs={{
               validationQueue: workstation.kegValidationQueue,
-              leftInKeg: desk.leftInKeg,
               openSettings: () => openSettings(openPage, 'fiscal-register'),
             }}
           />

@@ -5,7 +5,6 @@ import { openSettings } from '../settings/open-settings.ts';
 export const TapBeerPage = ({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) => (
   <BeerKegsPageWrapper
     validationQueue={workstation.kegValidationQueue}
-    leftInKeg={workstation.getDesk().leftInKeg}
     hasAlerts={hasAlerts}
     showMainMenu={showMainMenu}
     openSettings={() => openSettings(openPage, 'fiscal-register')}

@@ -42,7 +42,7 @@ export function AddAssortmentDispensing(props: Props) {
   }
 
   async function readKegs() {
-    const kegs = await findKegById(assortment.id, props.leftInKeg);
+    const kegs = await findKegById(assortment.id);
     setKegsList(kegs);
     return kegs;
   }

@@ -6,7 +6,6 @@ import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { isSamePiece } from '#shared/domain/marks/service.ts';
-import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -98,15 +97,12 @@ export function AssortmentDispensingView(props: Props) {
   const [isConnecting, setConnecting] = useState(false);
   /** By the cashier, and not by the register. */
   const [isKegChosen, setKegChosen] = useState(props.isKegScanned === true);
-  /** Another keg has taken over beer of which a part may be from the one before. */
-  const [isTakenOver, setTakenOver] = useState(false);
 
   const isMarked = isDemand || hasPrepayment === true;
   const quantity = newQuantity({ count: countProduct, pack: selectedPack, keg, counter, isMarked });
-  const litrePrice = state.pricePerItem.div(100).round(2);
+  const litrePrice = state.pricePerItem.div(100);
   const subAmount = litrePrice.times(quantity.quantity).times(100).round(0).toNumber();
 
-  const leftInKeg = isDemand ? keg?.left : undefined;
   const refusal = isDemand ? quantity.marks.map(({ value }) => props.refusalOf(value)).find(Boolean) : undefined;
   const isOtherKeg = quantity.marks.some((mark) => !counter?.marks.includes(mark));
 
@@ -146,7 +142,6 @@ export function AssortmentDispensingView(props: Props) {
   const showKegs = () => store.onChangeStep('SELECT_KEG');
   const selectKeg = (chosen: BeerKeg) => {
     setKegChosen(true);
-    setTakenOver(isShort && leftInKeg?.gt(0) === true && chosen.id !== keg?.id);
     store.onSelectKeg(chosen);
     showVolume();
   };
@@ -155,13 +150,8 @@ export function AssortmentDispensingView(props: Props) {
   const goBack = isChangingKeg ? showVolume : isBackShown ? showKegs : undefined;
   const leave = goBack ?? onClose;
 
-  const isShort = leftInKeg?.lt(quantity.quantity) === true;
-  /** Whether a scanned keg is for the beer in this dialog: it lacks one, or can't be poured from the one it has. */
-  function isKegAwaited(code: string): boolean {
-    if (step === 'SELECT_KEG' || refusal) return true;
-    // Who scans the same keg again has poured from it, whatever its label says.
-    return !isEdit && (!isKegChosen || (isShort && !isSamePiece(keg?.markCode ?? '', code)));
-  }
+  /** Whether a scanned keg is for the beer in this dialog: it lacks one, or can't be sold from the one it has. */
+  const isKegAwaited = step === 'SELECT_KEG' || refusal !== undefined || (!isEdit && !isKegChosen);
 
   /** Takes a keg that is awaited, and connects it first where it is on no tap yet. Any other scan is the next beer. */
   async function takeKeg(code: string): Promise<boolean> {
@@ -171,7 +161,7 @@ export function AssortmentDispensingView(props: Props) {
       if (isOther) showAlert({ type: 'info', content: beerKegsTxt('create-keg.finish-first') });
       return true;
     }
-    if (!isKegAwaited(code)) return false;
+    if (!isKegAwaited) return false;
     if (!isMarked) {
       setKegChosen(true);
       return true;
@@ -266,18 +256,6 @@ export function AssortmentDispensingView(props: Props) {
             store.onCalcQuantityChangeCount(countProduct, availableQuantity, controlShippingStock, pack, isDemand);
           }}
         />
-      )}
-      {step !== 'SELECT_KEG' && leftInKeg && isShort && (
-        <Notification type="warning" dataTestId="keg-empty">
-          {beerKegsTxt(isEdit ? 'dispensing.keg-was-empty' : 'dispensing.keg-empty', {
-            amount: formatQuantity(leftInKeg.toNumber()),
-          })}
-        </Notification>
-      )}
-      {step !== 'SELECT_KEG' && isTakenOver && (
-        <Notification type="info" dataTestId="keg-taken-over">
-          {beerKegsTxt('dispensing.keg-taken-over')}
-        </Notification>
       )}
       {props.isKegGone && !isOtherKeg && counter?.quantity.lt(quantity.quantity) && (
         <Notification type="warning" dataTestId="keg-gone">

@@ -34,7 +34,7 @@ export function EditAssortmentDispensing(props: Props) {
   const [kegsList, setKegsList] = useState<readonly BeerKeg[]>([]);
 
   async function readKegs() {
-    const kegs = await findKegById(assortment.id, props.leftInKeg);
+    const kegs = await findKegById(assortment.id);
     setKegsList(kegs);
     return kegs;
   }

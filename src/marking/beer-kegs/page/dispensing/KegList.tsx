@@ -8,8 +8,7 @@ import { Flex, Icon, Text } from '#ui-kit/index.ts';
 import hidden from '#ui-kit/styles/Hidden.module.css';
 import { uikitTxt } from '#ui-kit/widgets/texts/uikit-txt.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
-import { type BeerKeg, isEmpty } from '../../keg-dao.ts';
-import { leftInWords } from '../../texts.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
 import styles from './Dispensing.module.css';
 
 type ItemProps = { keg: BeerKeg; refusal?: string; onSelect: (keg: BeerKeg) => void; autoFocus: boolean };
@@ -31,7 +30,6 @@ const KegItem = ({ keg, refusal, onSelect, autoFocus }: ItemProps) => (
           {refusal}
         </Text>
       )}
-      {keg.left && <Text variant="body-s">{leftInWords(keg.left)}</Text>}
       <Text variant="body-s">
         {uikitTxt('keg-item.opened-date-time', {
           date: format(keg.open, 'dd.MM.yyyy'),
@@ -82,11 +80,11 @@ type Props = CountProps & {
   onSelect: (keg: BeerKeg) => void;
 };
 
-/** Which keg the beer comes from. The next Enter takes the one that was opened last, if another is no better. */
+/** Which keg the beer comes from. The next Enter takes the one that was opened last and may be sold. */
 export function KegList({ kegsList, refusalOf, onSelect, onCount }: Props) {
-  const isSpent = (keg: BeerKeg) => isEmpty(keg) || refusalOf(keg.markCode) !== undefined;
+  const isRefused = ({ markCode }: BeerKeg) => refusalOf(markCode) !== undefined;
   const [likeliest] = kegsList.toSorted(
-    (one, other) => Number(isSpent(one)) - Number(isSpent(other)) || Number(other.open) - Number(one.open),
+    (one, other) => Number(isRefused(one)) - Number(isRefused(other)) || Number(other.open) - Number(one.open),
   );
   return (
     <Flex direction="column" gap={8}>

@@ -8,7 +8,7 @@ import { GoodImage } from '#ui-kit/legacy/goods/index.ts';
 import { BELOW_LEGACY_MODAL_BASE_Z_INDEX } from '#ui-kit/modal/index.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import type { BeerKeg } from '../../keg-dao.ts';
-import { beerKegsTxt, leftInWords } from '../../texts.ts';
+import { beerKegsTxt } from '../../texts.ts';
 import styles from './Kegs.module.css';
 
 const day = (date: Date) => format(date, 'dd.MM.yyyy');
@@ -22,11 +22,6 @@ export const BeerKegView = ({ keg, onDelete }: ViewProps) => (
       <Text variant="subtitle" dataTestId="beer-keg-title">
         {keg.title}
       </Text>
-      {keg.left && (
-        <Text variant="body-s" dataTestId="beer-keg-left">
-          {leftInWords(keg.left)}
-        </Text>
-      )}
       <Text variant="body-s" dataTestId="beer-keg-open">
         {beerKegsTxt('beer-kegs-list.open-date-label')} {day(keg.open)}
       </Text>

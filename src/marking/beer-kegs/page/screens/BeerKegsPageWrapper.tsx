@@ -1,13 +1,13 @@
-import { useCallback } from 'react';
 import { analyticsClient } from '#api/page/clients.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSearchAssortment } from '#storage/page/assortment.ts';
-import type { LeftInKeg } from '../../keg-dao.ts';
 import { beerKegsStore, removeKeg } from '../../kegs-store.ts';
 import { createKeg } from '../create-keg.ts';
 import { BeerKegsPage } from './BeerKegsPage.tsx';
+
+const load = () => runInBackground(beerKegsStore.loadKegs(), 'Не удалось загрузить кеги');
 
 /** Tells how often a marked product could not be sold, and why. */
 export const reportUnavailableSale = (reason: string) =>
@@ -23,16 +23,10 @@ type Props = {
   onRunSync: (isFast: boolean) => void;
   /** For kegs alone. */
   validationQueue: MarkQueue;
-  leftInKeg: LeftInKeg;
 };
 
 export function BeerKegsPageWrapper(props: Props) {
   const kegs = useSelector(beerKegsStore, (state) => state.kegs);
-  const { leftInKeg } = props;
-  const load = useCallback(
-    () => runInBackground(beerKegsStore.loadKegs(leftInKeg), 'Не удалось загрузить кеги'),
-    [leftInKeg],
-  );
   const searchAssortment = useSearchAssortment();
   return (
     <BeerKegsPage

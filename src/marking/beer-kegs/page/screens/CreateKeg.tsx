@@ -5,7 +5,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { showAlert } from '#ui-kit/alert/index.ts';
 import { createKegStore, type SearchAssortment } from '../../create-keg-store.ts';
-import type { BeerKeg, LeftInKeg } from '../../keg-dao.ts';
+import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsStore, removeKeg } from '../../kegs-store.ts';
 import { isOnTapOf, type NewKeg } from '../../tap-connection.ts';
 import { beerKegsTxt } from '../../texts.ts';
@@ -22,16 +22,15 @@ export type KegCreation = {
   validationQueue: MarkQueue;
   /** Gets the reason why a keg may not be sold. */
   onUnavailableSaleMarked: (reason: string) => void;
-  leftInKeg: LeftInKeg;
   /** Takes the position out that lacks a keg. */
   onDelete?: () => void;
 };
 type Props = KegCreation & Pick<ComponentProps<typeof ScanKegMark>, 'beer'> & { onClose: () => void | Promise<void> };
 
 /** The kegs that the new one may take the place of: those of its tap or, where nobody names the taps, of its beer. */
-async function findFormer(added: NewKeg, leftInKeg: LeftInKeg): Promise<readonly BeerKeg[]> {
+async function findFormer(added: NewKeg): Promise<readonly BeerKeg[]> {
   try {
-    await beerKegsStore.loadKegs(leftInKeg);
+    await beerKegsStore.loadKegs();
   } catch (failure) {
     logger.error('Не удалось загрузить кеги', failure);
   }
@@ -70,7 +69,7 @@ export function CreateKeg(props: Props) {
     if (isSaving.current || !createKegStore.validateForm()) return;
     isSaving.current = true;
     const { keg } = createKegStore.state;
-    const onItsTap = await findFormer(keg, props.leftInKeg);
+    const onItsTap = await findFormer(keg);
     try {
       await onCreate(keg);
     } catch (failure) {
@@ -106,7 +105,6 @@ export function CreateKeg(props: Props) {
   return (
     <ScanKegMark
       validationQueue={validationQueue}
-      leftInKeg={props.leftInKeg}
       onRefused={onUnavailableSaleMarked}
       onClose={() => void close()}
       onDelete={props.onDelete}

@@ -16,7 +16,6 @@ import type { FRCheckStatus } from '#ui-kit/widgets/mark-status.ts';
 import { MarkCheckResult } from '../../../marks-check/views/MarkCheckResult.tsx';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import { BEER_KEG_UOM, createKegStore, type PouredBeer } from '../../create-keg-store.ts';
-import type { LeftInKeg } from '../../keg-dao.ts';
 import type { NewKeg } from '../../tap-connection.ts';
 import { beerKegsTxt } from '../../texts.ts';
 import { useMarkValidation } from '../use-mark-validation.ts';
@@ -27,7 +26,6 @@ type CheckProps = {
   keg: NewKeg;
   product: PouredBeer;
   validationQueue: MarkQueue;
-  leftInKeg: LeftInKeg;
   /** Gets the reason, when there is one. */
   onRefused: (reason: string) => void;
 };
@@ -43,7 +41,7 @@ function Calm({ children }: { children: ReactNode }) {
   );
 }
 
-function KegCheck({ keg, product, validationQueue, leftInKeg, onRefused }: CheckProps) {
+function KegCheck({ keg, product, validationQueue, onRefused }: CheckProps) {
   const { mark, markType } = keg;
   const validation = useMarkValidation({
     validateQueue: validationQueue,
@@ -60,7 +58,7 @@ function KegCheck({ keg, product, validationQueue, leftInKeg, onRefused }: Check
   const reason = record.description ?? beerKegsTxt('marks-table.empty-errors-message');
 
   const refuse = useLatest(() => onRefused(reason));
-  const describe = useLatest(() => createKegStore.describe(status, leftInKeg));
+  const describe = useLatest(() => createKegStore.describe(status));
   useEffect(() => {
     if (verdict === 'passed') runInBackground(describe.current(), 'Кега не описана');
     if (verdict === 'refused') refuse.current();
@@ -142,7 +140,7 @@ function isRegisterMissing(): boolean {
   return ac?.retailHasFR() === true && !ac.localSettings.fr && !isBeerKzEnabledForKz();
 }
 
-type Props = Pick<CheckProps, 'validationQueue' | 'leftInKeg' | 'onRefused'> & {
+type Props = Pick<CheckProps, 'validationQueue' | 'onRefused'> & {
   onClose: () => void;
   onDelete?: () => void;
   openSettings: () => void;

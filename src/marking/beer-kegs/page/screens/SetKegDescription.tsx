@@ -1,4 +1,3 @@
-import { formatQuantity } from '#shared/format/number.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Flex, Input, InputGroup, Modal, NumberInput, Text, useMaskedInput } from '#ui-kit/index.ts';
@@ -15,7 +14,7 @@ type Props = { onClose: () => void; onSubmit: () => void };
 
 /** What the code doesn't tell: how much is in the keg, until when it is good, and where it stands. */
 export function SetKegDescription({ onClose, onSubmit }: Props) {
-  const { keg, product, left, isTried } = useSelector(createKegStore, (state) => state);
+  const { keg, product, isTried } = useSelector(createKegStore, (state) => state);
   const day = useMaskedInput(DAY);
   return (
     <Modal
@@ -36,7 +35,6 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
       <Flex direction="column" gap={24}>
         <Flex direction="column" gap={8}>
           <Text variant="header3">{product?.name}</Text>
-          {left && <Text>{beerKegsTxt('create-keg.was-on-tap', { amount: formatQuantity(left.toNumber()) })}</Text>}
           <ShowValidationStatus mark={keg.mark} frStatus={keg.validationStatus as FRCheckStatus} />
         </Flex>
         <Flex gap={24}>
