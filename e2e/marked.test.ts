@@ -7,7 +7,7 @@ import { startLocalModule } from '../stand-ins/marking/local-module.ts';
 import { startOrchestrator } from '../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, editNewest, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { chooseInMenu, editNewest, leave, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -28,7 +28,7 @@ afterAll(async () => {
   await Promise.all([localModule, piot, orchestrator].map(({ stop }) => stop()));
 });
 marking.control.fault = 'silence';
-const page = await shop.start({ piotSdkId: piot.control.clientId });
+const page = await shop.start({ piotSdkId: piot.control.clientId, markingHostListUrl: `${marking.url}/` });
 await signIn(page);
 
 async function payCash() {
@@ -58,12 +58,12 @@ async function takeOut() {
 }
 
 /** Changes the store at the service, and has the register fetch it. */
-async function changeStore(change: (settings: ServiceStoreSettings) => void) {
+async function changeStore(change: (settings: ServiceStoreSettings) => void, now = page) {
   const known = () =>
-    page.evaluate(() => storage.dbBusClient.get("SELECT obj FROM settings WHERE id = 'remote_settings'", []));
+    now.evaluate(() => storage.dbBusClient.get("SELECT obj FROM settings WHERE id = 'remote_settings'", []));
   const before = await known();
   change(service.shop.stores[0]!.settings);
-  await page.keyboard.press('Control+F5');
+  await now.keyboard.press('Control+F5');
   await vi.waitFor(async () => expect(await known()).not.toEqual(before));
 }
 
@@ -142,6 +142,15 @@ it('takes sold shoes back without a warning, and does not sell them again', asyn
   await see(/^Код выведен из оборота. Уберите товар из чека$/);
   await seeRefused('Ботинки «Тропа», 42: Код выведен из оборота. Уберите товар из чека.');
   await takeOut();
+});
+
+it('checks by itself in a store whose other tills leave that to a cloud', async () => {
+  await changeStore((settings) => Object.assign(settings, { cloud: true, master: false }));
+  await scan(page, codeOf(water, 'SOLD9'));
+  await see(/^Код выведен из оборота. Уберите товар из чека$/);
+  await takeOut();
+  // The register learns of it with the next change.
+  service.shop.stores[0]!.settings.cloud = false;
 });
 
 it('gets an unconfigured local module ready, which checks while the internet is gone', async () => {
@@ -368,4 +377,15 @@ it('sells what could not be checked while that service is stopped, and names the
   const section = page.getByRole('tabpanel', { name: 'Маркировка' });
   await section.getByRole('region', { name: 'ЕСМ и ТС ПИоТ' }).getByText('ТС ПИоТ отвечаетНет').waitFor();
   await section.getByText('Лицензия действует до').waitFor();
+});
+
+it('says which setting is missing where nobody can be asked about codes', async () => {
+  await shop.register.stop();
+  const started = await shop.start({ piotSdkId: undefined, markingHostListUrl: undefined });
+  await untilWhole(started);
+  await see(/Коды маркировки не проверяются.*piotSdkId/);
+  await changeStore((settings) => {
+    settings.piotSettings = undefined;
+  }, started);
+  await see(/Коды маркировки не проверяются.*markingHostListUrl/);
 });

@@ -61,3 +61,23 @@ test('both checks together, and the online one alone, ask the list that the flag
     expect.arrayContaining([expect.stringMatching('GET http://real'), expect.stringMatching('GET http://dev')]),
   );
 });
+
+test('a module that is away is told once, and again when the cause changes', async () => {
+  const causes = ['ECONNREFUSED', 'ECONNREFUSED', 'ECONNREFUSED', 'EHOSTUNREACH', 'EHOSTUNREACH', 'ECONNREFUSED'];
+  let asked = 0;
+  const { PiotOfflineValidationFactoryJS } = createCheckFactories({
+    getHostListAddress: () => '',
+    // Each status is asked in two requests.
+    fetch: () => Promise.reject({ code: causes[Math.floor(asked++ / 2)] }),
+  });
+  const lines: string[] = [];
+  const logInfo = (text: string) => lines.push(text);
+  const module = PiotOfflineValidationFactoryJS.getInstance().create('lm', '', '', { logInfo }, validation);
+  for (const _ of causes) await expect(module.getStatus()).rejects.toThrow();
+  expect(lines).toEqual([
+    expect.stringContaining('ECONNREFUSED'),
+    '[PiotOfflineValidation] getStatus',
+    expect.stringContaining('EHOSTUNREACH'),
+    expect.stringContaining('ECONNREFUSED'),
+  ]);
+});

@@ -17,7 +17,8 @@ function toRemoteSettings(
   const { registers, hasFiscalModule } = Settings.get.rules;
   return {
     cloud: store.cloud,
-    master: store.master,
+    // Nothing prints in a cloud from here: each till prints by itself, and checks what it prints.
+    master: true,
     onlineFiscalization,
     deviceSettings: {
       // Where none can be connected, the shop has another one for its receipts.

@@ -93,6 +93,9 @@ export class PiotOfflineValidation {
   readonly #loggers: CheckLoggers;
   readonly patience = new SharedPatience(REST);
   #protocol: Protocol | undefined;
+  /** Why it couldn't be reached last, and what was asked last: its state is asked every few seconds. */
+  #trouble = '';
+  #lastOperation = '';
 
   constructor(fetch: Fetch, { host, token = '', authorization = '' }: LocalModuleConfiguration, loggers: CheckLoggers) {
     this.#fetch = fetch;
@@ -177,7 +180,8 @@ export class PiotOfflineValidation {
   /** Every operation asks first which protocol the module speaks, until it has answered that once. */
   async #begin(operation: string): Promise<Protocol> {
     const protocol = this.#protocol ?? (await this.#findProtocol());
-    this.#tell(operation);
+    if (operation !== 'getStatus' || operation !== this.#lastOperation) this.#tell(operation);
+    this.#lastOperation = operation;
     return protocol;
   }
 
@@ -189,7 +193,9 @@ export class PiotOfflineValidation {
       this.#protocol = PROTOCOLS[version];
       return this.#protocol;
     } catch (failure) {
-      this.#loggers.logInfo(`При определении версии API произошла ошибка: ${failure}`);
+      const trouble = String(failure);
+      if (trouble !== this.#trouble) this.#loggers.logInfo(`При определении версии API произошла ошибка: ${trouble}`);
+      this.#trouble = trouble;
       return PROTOCOLS.V1;
     }
   }

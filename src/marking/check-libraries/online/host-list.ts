@@ -36,7 +36,7 @@ export class HostList {
 
   constructor(fetch: Fetch, address: string, token: string, loggers: CheckLoggers) {
     this.#fetch = fetch;
-    this.#address = address;
+    this.#address = address.replace(/\/+$/, '');
     this.#token = token;
     this.#loggers = loggers;
   }

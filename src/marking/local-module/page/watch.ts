@@ -1,4 +1,5 @@
 import { createListenerMiddleware, isAnyOf } from '@reduxjs/toolkit';
+import { logger } from '#shared/logger/logger.ts';
 import { logout } from '#shared/page/store/logout.ts';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import type { AppState } from '#shared/page/store/store.ts';
@@ -24,12 +25,18 @@ watch.startListening({
     cancelActiveListeners();
     const client = getClient(getState());
     if (!client) return;
+    const describe = () => {
+      const { status, errorCode = '' } = chzLocalModuleSlice.selectSlice(getState());
+      return `${status} ${errorCode}`;
+    };
     const poll = fork(async ({ delay }) => {
       for (;;) {
+        const before = describe();
         await client.status().then(
           ({ status, version }) => dispatch(setStatus({ status, version })),
           (error) => dispatch(setError(codeOfFailure(error))),
         );
+        if (describe() !== before) logger.info(`Локальный модуль: ${describe()}`);
         await delay(CHECK_STATUS_INTERVAL_MILLISECONDS);
       }
     });

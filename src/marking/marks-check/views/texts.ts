@@ -2,6 +2,8 @@ import { createTxt } from '#shared/texts/texts.ts';
 
 export const markViewsTxt = createTxt({
   ru: {
+    'missing-setting': 'Коды маркировки не проверяются: в настройках этой кассы не указан {name}',
+
     'mark-check-result.source-piot': 'ТС ПИоТ',
     'mark-check-result.source-chz': 'Система маркировки',
     'mark-check-result.source-fr': 'Касса',
@@ -24,6 +26,8 @@ export const markViewsTxt = createTxt({
     'marks-check-status.success-offline': 'Код проверен без интернета, не полностью',
   },
   uz: {
+    'missing-setting': 'Markirovka kodlari tekshirilmayapti: bu kassa sozlamalarida {name} koʻrsatilmagan',
+
     'mark-check-result.source-piot': 'TS PIoT',
     'mark-check-result.source-chz': 'Markirovka tizimi',
     'mark-check-result.source-fr': 'Kassa',

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { CHZLocalModuleNotification } from '#marking/local-module/page/CHZLocalModuleNotification.tsx';
+import { MissingSettingNotification } from '#marking/marks-check/views/MissingSettingNotification.tsx';
 import { checkPiot } from '#marking/piot-diagnostic/page/diagnostic.ts';
 import { PiotUnavailableNotification } from '#marking/piot-diagnostic/page/PiotUnavailableNotification.tsx';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -37,6 +38,7 @@ export function SaleNotices({ workstation, openPage }: Pick<PageProps, 'workstat
         </TopBarNotification>
       )}
       <SettingsNotices openPage={openPage} />
+      <MissingSettingNotification />
       <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
       <PiotUnavailableNotification
         onDetailsButtonClick={() => {
