@@ -3,10 +3,8 @@ import { showAlert } from '#maintenance/notifications/page/alerts.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
-import { Box, Button, Flex, Notification } from '#ui-kit/index.ts';
-import { SettingsAutoPrint, SettingsView, SizeCheckSelect } from '#ui-kit/widgets/settings/index.ts';
+import { Button, Flex, Notification } from '#ui-kit/index.ts';
+import { SettingsView, SizeCheckSelect } from '#ui-kit/widgets/settings/index.ts';
 import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
 import { getAllPrinterNames, printHtml } from '../../sale/printing/index.ts';
 import { type AppOption, AppSettingsStore } from './AppSettingsStore.ts';
@@ -29,7 +27,6 @@ export function ApplicationSettingsForm() {
   const [isLoaded, setLoaded] = useState(false);
   const state = useSelector(store, (settings) => settings);
   const { settingsManager } = applicationContextService.ac!;
-  const { autoPrintFiscal, autoPrintNonFiscal } = useAppSelector(remoteSettingsSlice.selectSlice).deviceSettings ?? {};
 
   async function load() {
     const printerNames = await getAllPrinterNames().catch((failure: unknown) => {
@@ -88,9 +85,6 @@ export function ApplicationSettingsForm() {
           </Button>
         </Flex>
       )}
-      <Box mt={24}>
-        <SettingsAutoPrint autoPrintFiscal={autoPrintFiscal} autoPrintNonFiscal={autoPrintNonFiscal} />
-      </Box>
     </SettingsView>
   );
 }

@@ -3,7 +3,6 @@ import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import {
   cashOfShift,
-  NO_FIGURES,
   type OperationFigures,
   type OperationKind,
   type ShiftFigures,
@@ -57,8 +56,6 @@ export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, ta
   const [tab, setTab] = useState<StatisticsTab>('all');
   const showsDebts = useFeatureFlag('shiftPayOffDebtStats') && takesDebts;
   const tabs = getTabs();
-  // Every operation is this workstation's own while the store has no cloud register.
-  const shown = tab === 'cloud' ? NO_FIGURES : figures;
 
   function step(event: KeyboardEvent<HTMLDivElement>) {
     const move = TAB_KEY_STEPS[event.key];
@@ -90,7 +87,7 @@ export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, ta
       </div>
       <div role="tabpanel" className={styles.panel}>
         {ROWS.filter(([kind]) => kind !== 'debt' || showsDebts).map(([kind, label]) => {
-          const { count, cash, noncash, debt, prepaid, total } = shown[kind];
+          const { count, cash, noncash, debt, prepaid, total } = figures[kind];
           return (
             <Section key={kind} testId={`shift-stat-${kind}`}>
               <AmountRow
@@ -101,7 +98,7 @@ export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, ta
               {SPLIT.includes(kind) && (
                 <PaymentRows
                   value={{ cash: priceInText(cash), nonCash: priceInText(noncash) }}
-                  parts={partsOf(shown[kind])}
+                  parts={partsOf(figures[kind])}
                   debt={(showsDebts && OWED.includes(kind)) || debt > 0 ? priceInText(debt) : undefined}
                   debtTestId={`shift-stat-${kind}-debt`}
                 />
@@ -117,14 +114,12 @@ export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, ta
           );
         })}
         <Section testId="shift-stat-drawer">
-          {tab !== 'cloud' && (
-            <PaymentRow
-              label={shiftTxt('shift-stat-ui.drawer-before')}
-              amount={priceInText(kopecks((drawerAfter ?? drawer) - cashOfOthers - cashOfShift(figures)))}
-              testId="shift-stat-drawer-before"
-            />
-          )}
-          {tab !== 'cloud' && cashOfOthers !== 0 && (
+          <PaymentRow
+            label={shiftTxt('shift-stat-ui.drawer-before')}
+            amount={priceInText(kopecks((drawerAfter ?? drawer) - cashOfOthers - cashOfShift(figures)))}
+            testId="shift-stat-drawer-before"
+          />
+          {cashOfOthers !== 0 && (
             <PaymentRow
               label={shiftTxt('shift-stat-ui.drawer-others')}
               amount={priceInText(cashOfOthers)}
@@ -133,7 +128,7 @@ export function ShiftStatistics({ figures, drawer, drawerAfter, cashOfOthers, ta
           )}
           <PaymentRow
             label={shiftTxt(drawerAfter === undefined ? 'shift-stat-ui.drawer' : 'shift-stat-ui.drawer-after')}
-            amount={priceInText(tab === 'cloud' ? 0 : (drawerAfter ?? drawer))}
+            amount={priceInText(drawerAfter ?? drawer)}
             testId="shift-stat-drawer-total"
           />
         </Section>
