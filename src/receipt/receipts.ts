@@ -40,6 +40,8 @@ type FollowsFromRows = 'kind' | 'subAmount' | 'positionsByTax' | 'marksQuantity'
 abstract class BaseReceipt<P extends ReceiptPosition> {
   static readonly [immerable] = true;
   abstract readonly kind: string;
+  /** By which the receipt is known, whatever is changed in it; absent while it is empty, and in what an older version has kept. */
+  declare readonly id?: string;
   declare readonly cashier: CashierInfo;
   declare readonly positions: readonly P[];
   declare readonly description?: string;

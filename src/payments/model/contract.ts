@@ -1,3 +1,4 @@
+import type { ReceiptKey } from '#receipt/same-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OpenQrCode, PaymentParts, QrPayment, SalePayment } from './sale-payment.ts';
 
@@ -103,10 +104,7 @@ export interface PaymentOrder {
     readonly hasQrPrepayment: boolean;
     readonly hasNonQrPrepayment: boolean;
     readonly hasSeveralTaxSystems: boolean;
-    /** Tells this receipt with this sum from every other. */
-    readonly receiptKey: string;
-    /** By which it is known, whatever is changed in them. */
-    readonly rowIds: readonly string[];
+    readonly receipt: ReceiptKey;
     /** Fails when the goods can't be sold so: the customer must not have paid for them by then. */
     checkGoods(giftCards: OpenQrCode['giftCards']): Promise<void>;
     /** Writes a code down, before the customer sees it. */

@@ -41,9 +41,9 @@ const refused: PaymentResult = { kind: 'refused', advice: 'Нет бумаги' 
 const qr = { amount: 5000, uuid: 'u', transactionId: 't', acquiringType: 'SBP', externalOperationId: 'e' };
 const byQr = { cash: 0, noncash: 0, debtSum: 0, qr };
 
-const qrTerms = (rowId: string) => ({
+const qrTerms = (receiptId: string) => ({
   ...{ hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false },
-  ...{ receiptKey: rowId, rowIds: [rowId], checkGoods: async () => {}, keepCode: async () => {} },
+  ...{ receipt: { receiptId, rowIds: [] }, checkGoods: async () => {}, keepCode: async () => {} },
 });
 
 /** The till answers these one after another; the kinds of payment that it got come back. */
@@ -92,7 +92,7 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
   const end = new Promise<boolean>((resolve) => {
     answer = resolve;
   });
-  withdrawDemand({ rowIds: ['coffee'], end, onLeft() {} });
+  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end, onLeft() {} });
   payCash();
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect([kinds, $stage.getState().kind]).toEqual([[], 'running']);
@@ -105,7 +105,7 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
 test('a customer pays at once while the code of another one is still being cancelled', async () => {
   const kinds = open(done);
   openPayment({ ...$order.getState()!, qr: qrTerms('tea') });
-  withdrawDemand({ rowIds: ['coffee'], end: new Promise(() => {}), onLeft() {} });
+  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end: new Promise(() => {}), onLeft() {} });
   payCash();
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });

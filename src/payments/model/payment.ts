@@ -270,7 +270,7 @@ const afterWithdrawal =
   (sell: Run): Run =>
   async (report) => {
     heldUp = attempt;
-    const advice = await awaitWithdrawal(attempt?.order.qr?.rowIds, report);
+    const advice = await awaitWithdrawal(attempt?.order.qr?.receipt, report);
     if (advice === undefined) heldUp = undefined;
     return advice === undefined ? sell(report) : { kind: 'refused', advice };
   };

@@ -1,3 +1,4 @@
+import { isSameReceipt, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { paymentTxt } from '../texts.ts';
 import type { ReportProgress } from './contract.ts';
@@ -5,7 +6,7 @@ import type { ReportProgress } from './contract.ts';
 /** A customer was asked for money in a way that the cashier has given up, and may be paying. */
 interface Withdrawal {
   /** Of the receipt that he would pay for. */
-  readonly rowIds: readonly string[];
+  readonly receipt: ReceiptKey | undefined;
   /** True: he can't pay any more. */
   readonly end: Promise<boolean>;
   /** Nobody waits for it any longer, and what was asked for may still be paid. */
@@ -25,10 +26,12 @@ export function withdrawDemand(withdrawal: Withdrawal) {
  * cashier.
  */
 export async function awaitWithdrawal(
-  rowIds: readonly string[] = [],
+  receipt: ReceiptKey | undefined,
   report: ReportProgress = () => {},
 ): Promise<string | undefined> {
-  const own = [...withdrawals].filter((withdrawal) => withdrawal.rowIds.some((id) => rowIds.includes(id)));
+  const own = [...withdrawals].filter(
+    (withdrawal) => receipt && withdrawal.receipt && isSameReceipt(withdrawal.receipt, receipt),
+  );
   if (own.length === 0) return undefined;
   const isLeft = new Promise<'left'>((resolve) => {
     report({ text: paymentTxt('payment.withdrawing'), cancel: () => resolve('left') });

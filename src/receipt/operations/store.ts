@@ -1,6 +1,7 @@
 import { freeze } from 'immer';
 import type { ReceiptHost } from '../host.ts';
 import type { FinalReceipt, OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt, Receipt } from '../receipts.ts';
+import { withId } from '../same-receipt.ts';
 
 interface Matcher<T> {
   offline?(receipt: OfflineReceipt): T;
@@ -21,7 +22,8 @@ export function matchReceipt(receipt: Receipt): <T>(matcher: Matcher<T>) => T {
 }
 
 /** Makes the receipt the current one and shows it to the customer. */
-export async function storeReceipt(host: ReceiptHost, receipt: Receipt): Promise<void> {
+export async function storeReceipt(host: ReceiptHost, next: Receipt): Promise<void> {
+  const receipt = withId(next);
   const stored = host.setState(freeze(receipt, true));
   host.display.setReceipt(receipt);
   await stored;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Quantity } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
+import { keyOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
@@ -18,7 +19,7 @@ let manager: DeferredReceiptManager;
 const open = () => shop.receipt() as OpenReceipt;
 
 async function keep() {
-  await manager.follow(open().positions.map(({ id }) => id));
+  await manager.follow(keyOf(open()));
   await manager.keep(open());
 }
 async function add(price: number) {
@@ -58,11 +59,11 @@ test('a receipt that was open is put aside as it stood last, told of once, and k
 
 const body = { document: { positions: [] } };
 const sale = { id: 's', shiftId: '1', at: 1, direction: 'sale', payments: [], receipts: [], body };
-const begin = () => createJournal(database).begin({ ...sale, draft: 'rows' } as unknown as Sale);
+const begin = () => createJournal(database).begin({ ...sale, draft: writeReceipt(open()) } as unknown as Sale);
 
 test.each([
   ['is being sold', begin],
-  ['was cleared', () => manager.follow([])],
+  ['was cleared', () => manager.follow({ rowIds: [] })],
 ])('a receipt that %s never comes back', async (_, end) => {
   await add(1);
   await end();
@@ -88,7 +89,7 @@ test('an open return of which nothing tells whether it has taken place waits unt
     const paid = { ...sale, id: direction, direction, at: Date.now() } as unknown as Sale;
     await journal.begin(paid);
     await journal.finish(paid, { id: direction, type: 'sale', body: {} } as never);
-    await manager.follow([]);
+    await manager.follow({ rowIds: [] });
   };
   await pay('sale');
   expect(manager.list()).toHaveLength(1);
@@ -131,7 +132,7 @@ test('a receipt that comes back from its cut-off sale no longer lies among those
   expect(await restart()).toEqual([]);
   await createJournal(database).drop(cutOff as unknown as Sale);
   await shop.loadDeferredReceipt(readReceipt(draft));
-  await manager.follow(open().positions.map(({ id }) => id));
+  await manager.follow(keyOf(open()));
   await manager.reload();
   expect(manager.list()).toEqual([]);
   await keep();
@@ -168,7 +169,11 @@ test.each([
   expect(error).toHaveBeenCalledOnce();
   // It is in nobody's way.
   await begin();
-  await createJournal(database).finish({ ...sale, draft: 'rows' } as never, { id: 's', type: 'sale', body: {} });
+  await createJournal(database).finish({ ...sale, draft: writeReceipt(open()) } as never, {
+    id: 's',
+    type: 'sale',
+    body: {},
+  });
   expect(await restart()).toEqual([20]);
   expect(await database.all('SELECT id FROM deferred_receipt', [])).toHaveLength(2);
 });
@@ -182,7 +187,7 @@ test.each([
     await manager.save(open(), { cash: kopecks(cash) });
     if (cash === 50) shop = openShop();
   }
-  await manager.follow(open().positions.map(({ id }) => id));
+  await manager.follow(keyOf(open()));
   expect(manager.cash()).toBe(50);
   await end();
   expect(await createJournal(database).notices()).toMatchObject([{ kind: 'cash-left', sum: 50 }]);
@@ -209,7 +214,7 @@ test('a receipt that may be paid goes with the shift only once somebody has look
 
 test.each([
   ['was put aside before', () => manager.save(open())],
-  ['was never put aside', () => manager.follow([])],
+  ['was never put aside', () => manager.follow({ rowIds: [] })],
 ])(
   'a receipt whose sale came to nothing, and that %s, waits as it was, with the cash that was given for it',
   async (_, begin) => {

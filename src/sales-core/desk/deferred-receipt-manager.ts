@@ -1,5 +1,6 @@
 import { createEvent } from 'effector';
 import { returnedSaleOf } from '#receipt/receipts.ts';
+import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
@@ -7,7 +8,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
-import { DEAL_KINDS, DRAFT } from '../journal/operations.ts';
+import { DEAL_KINDS, isSoldBy } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { dueOf } from '../till/payment-order.ts';
@@ -16,7 +17,7 @@ import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.t
 import { FORGET_RECEIPT_CODES, RECEIPT_CODES } from './waiting-codes.ts';
 
 /** A receipt that was put aside. */
-export interface DeferredReceipt extends Along {
+export interface DeferredReceipt extends Along, ReceiptKey {
   readonly id: string;
   readonly at: number;
   /** The buyer, or what was taken first. */
@@ -27,8 +28,6 @@ export interface DeferredReceipt extends Along {
   readonly openedMarks?: readonly string[];
   /** A return that was left open, and that nothing tells from the next one: that may be the same, begun again. */
   readonly isUntilReturn?: boolean;
-  /** By which the receipt is known again, whatever is changed in its rows. */
-  readonly rowIds: readonly string[];
   /** As `writeReceipt` gives it. */
   readonly receipt: string;
 }
@@ -36,8 +35,8 @@ export interface DeferredReceipt extends Along {
 // While a sale is open, what it sells is neither here nor there.
 const WAITING = `
   SELECT obj FROM deferred_receipt WHERE json_version = 1 AND NOT EXISTS (
-    SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
-    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND instr(${DRAFT}, kept.value) > 0
+    SELECT 1 FROM operation
+    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'deferred_receipt.obj')}
   ) AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
     SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment
   )) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
@@ -60,7 +59,7 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
           ),
         )
       : [],
-    rowIds: positions.map((row) => row.id),
+    ...keyOf(receipt),
     receipt: writeReceipt(receipt),
   };
 }
@@ -99,20 +98,20 @@ export type DeferredReceiptManager = Awaited<ReturnType<typeof createDeferredRec
 export async function createDeferredReceiptManager(database: CoreDatabase = dbBusClient) {
   const open = createOpenReceipt(database);
   let receipts: readonly DeferredReceipt[] = [];
-  /** The one in the cashier's hands, and its rows. */
+  /** The one in the cashier's hands, and by what that is known. */
   let openId: string | undefined;
-  let openRowIds: readonly string[] = [];
+  let openKey: ReceiptKey | undefined;
   const changed = createEvent();
 
   const list = () => receipts.filter(({ id }) => id !== openId);
 
-  const findBy = (rowIds: readonly string[]) => receipts.find((kept) => kept.rowIds.some((id) => rowIds.includes(id)));
+  const findBy = (key?: ReceiptKey) => key && receipts.find((kept) => isSameReceipt(kept, key));
 
   async function reload() {
     const rows = (await database.all(WAITING, [])) as { obj: string }[];
     receipts = rows.map(({ obj }) => JSON.parse(obj));
     // A sale that came to nothing has given it back.
-    openId ??= findBy(openRowIds)?.id;
+    openId ??= findBy(openKey)?.id;
     changed();
   }
 
@@ -201,7 +200,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await database.batch([insert(kept), open.forget()]);
       await reload();
       openId = undefined;
-      openRowIds = [];
+      openKey = undefined;
       return kept;
     },
 
@@ -209,7 +208,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt | undefined> {
       if (!receipt.isDemand) return undefined;
       await reload();
-      const known = findBy(receipt.positions.map(({ id }) => id));
+      const known = findBy(keyOf(receipt));
       // It may have changed since it was put aside.
       const now = describe(receipt, known?.id ?? appRandomUUID(), known?.at);
       const unsold = { ...known, ...now, waiting: undefined, ...along };
@@ -220,9 +219,9 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
     /** What was paid before is sold by itself now: only what has come onto its receipt since goes on waiting. */
     async takeOut(draft: string): Promise<void> {
+      const paid = keyOfDraft(draft);
       const grown = list().flatMap((kept) => {
-        const isIts = kept.rowIds.some((id) => draft.includes(id));
-        const rest = isIts && addedSince(readReceipt(kept.receipt), draft);
+        const rest = isSameReceipt(kept, paid) && addedSince(readReceipt(kept.receipt), draft);
         return rest ? insert({ ...kept, ...describe(rest, kept.id, kept.at) }) : [];
       });
       if (grown.length === 0) return;
@@ -231,18 +230,21 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     },
 
     /** Whether it waits here, however it was changed since. */
-    has: (draft: string): boolean => list().some(({ rowIds }) => rowIds.some((id) => draft.includes(id))),
+    has(draft: string): boolean {
+      const key = keyOfDraft(draft);
+      return list().some((kept) => isSameReceipt(kept, key));
+    },
 
     /** Keeps the open receipt as it stands now. */
     keep: (receipt: OpenReceipt, along?: Along) => open.write(receipt, { ...along, deferredId: openId }),
     /** A sale takes the open receipt over, and what was kept of it. */
     giveToSale: () => void open.forget(),
 
-    /** Hears which rows the current receipt has: none when it was sold or cleared. */
-    async follow(rowIds: readonly string[]) {
-      openRowIds = rowIds;
-      if (rowIds.length > 0) {
-        openId ??= findBy(rowIds)?.id;
+    /** Hears which receipt is the current one: without rows when it was sold or cleared. */
+    async follow(current: ReceiptKey) {
+      openKey = current;
+      if (current.rowIds.length > 0) {
+        openId ??= findBy(current)?.id;
         changed();
       } else if (openId) {
         const ended = openId;

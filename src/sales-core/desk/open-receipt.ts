@@ -1,5 +1,6 @@
 import type { Brought } from '#payments/model/brought.ts';
 import { withFields } from '#receipt/produce.ts';
+import { keyOf, type ReceiptKey } from '#receipt/same-receipt.ts';
 import {
   type OpenReceipt,
   type OpenRow,
@@ -19,12 +20,11 @@ export interface Along extends Brought {
   readonly waiting?: readonly string[];
 }
 
-/** All but the rows. */
-interface Head extends Along {
+/** All but the rows, which are kept by their ids. */
+interface Head extends Along, ReceiptKey {
   /** It was put aside before. */
   readonly deferredId?: string;
   readonly at: number;
-  readonly rowIds: readonly string[];
   readonly receipt: string;
 }
 
@@ -36,9 +36,9 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
   return {
     async write(receipt: OpenReceipt, about: Along & Pick<Head, 'deferredId'>): Promise<void> {
       const positions: readonly OpenRow[] = receipt.positions;
-      const rowIds = positions.map(({ id }) => id);
+      const key = keyOf(receipt);
       const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));
-      const head: Head = { ...about, at: Date.now(), rowIds, receipt: bare };
+      const head: Head = { ...about, at: Date.now(), ...key, receipt: bare };
       const changed = positions.filter((row) => !written.has(row)).map((row) => [row.id, writeRow(row)]);
       written = new Set(positions);
       const texts = Object.fromEntries([['', JSON.stringify(head)], ...changed]);
@@ -47,7 +47,7 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
       try {
         await database.batch([
           { sql: put, params: [JSON.stringify(texts)] },
-          { sql: drop, params: [JSON.stringify(rowIds)] },
+          { sql: drop, params: [JSON.stringify(key.rowIds)] },
         ]);
       } catch (failure) {
         written = NOTHING;
@@ -65,7 +65,7 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
 /** What the last run of the program has left; fails where a part of it is missing. */
 export function readOpenReceipt(rows: readonly { readonly id: string; readonly obj: string }[]) {
   const texts = new Map(rows.map(({ id, obj }) => [id, obj]));
-  const { rowIds, receipt, ...rest }: Head = JSON.parse(texts.get('')!);
+  const { receiptId, rowIds, receipt, ...rest }: Head = JSON.parse(texts.get('')!);
   const positions = rowIds.map((id) => readRow(texts.get(id)!));
   return { ...rest, receipt: withFields<OpenReceipt>(readReceipt(receipt), { positions } as Partial<OpenReceipt>) };
 }

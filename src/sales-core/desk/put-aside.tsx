@@ -4,6 +4,7 @@ import { $cardTaken, $cashTaken, $stage, moneyPutAside } from '#payments/model/p
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { isSameReceipt, keyOf } from '#receipt/same-receipt.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { deferredReceiptTxt } from '#screens/documents/deferred-receipts/logic/texts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
@@ -80,11 +81,10 @@ export function createPutAside(
   const getAlong = (): Along => ({ ...getBrought(), agreed: discounts.write() });
   let last: Receipt['positions'] | undefined;
   receipt.subscribe(() => {
-    const { positions } = receipt.getState();
-    if (positions === last) return;
-    last = positions;
-    const rowIds = positions.map(({ id }) => id);
-    runInBackground(deferred.follow(rowIds), 'Отложенный чек не удалён');
+    const current = receipt.getState();
+    if (current.positions === last) return;
+    last = current.positions;
+    runInBackground(deferred.follow(keyOf(current)), 'Отложенный чек не удалён');
   });
   keepOpen(receipt, deferred, getAlong);
 
@@ -122,7 +122,7 @@ export function createPutAside(
   function offerAfterReturn(kept: DeferredReceipt) {
     const rows = () => receipt.getState().positions;
     /** The cashier has gone on with it himself. */
-    const isOpen = () => rows().some(({ id }) => kept.rowIds.includes(id));
+    const isOpen = () => isSameReceipt(kept, keyOf(receipt.getState()));
     const tell = async () => {
       if (isOpen() || !deferred.list().some(({ id }) => id === kept.id)) return;
       // Another return has begun, or one that waited has come instead.

@@ -1,5 +1,6 @@
 import type { PaidReceipt } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { isSameInSql, isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -111,8 +112,9 @@ export interface DoubtedMove extends Denial {
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
-  /** The receipt as text, where nothing has come of its sale. */
+  /** The receipt as text, where nothing has come of its sale, and its id; an earlier version has kept no id. */
   readonly draft?: string;
+  readonly receiptId?: string;
   /** What stood on it; absent of a return, and in what an earlier version has kept. */
   readonly goods?: string;
   /**
@@ -325,7 +327,7 @@ function goodsOf(sale: Payable, rows = rowsOf(sale)): string | undefined {
 /** Whether this money was moved for what is to be paid or given back now, however that was changed since. */
 export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolean {
   if (sale.draft === undefined) return draft === undefined && goods !== undefined && goods === goodsOf(sale);
-  return draft !== undefined && rowsOf(sale).some(({ id }) => draft.includes(id));
+  return draft !== undefined && isSameReceipt(keyOfDraft(draft), keyOfDraft(sale.draft));
 }
 
 /** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
@@ -336,7 +338,7 @@ export const doubt = (sale: Sale): Statement[] => [
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'draft' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'draft' | 'receiptId' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
@@ -355,7 +357,8 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;
-    return keep(request, { slipThen, isForgotten, isCompared, draft: sale.draft, goods: goodsOf(sale) });
+    const { draft, receiptId } = sale;
+    return keep(request, { slipThen, isForgotten, isCompared, draft, receiptId, goods: goodsOf(sale) });
   }),
 ];
 
@@ -367,14 +370,19 @@ export const doubt = (sale: Sale): Statement[] => [
 export function settleDoubts(sale: Sale): Statement[] {
   if (sale.draft === undefined) return [];
   // Every sale comes by here, and may be long.
-  const rows = rowsOf(sale);
-  const rowIds = rows.map(({ id }) => id);
+  const paid = readReceipt(sale.draft);
+  const isOfPaid = isSameInSql({ id: "obj ->> '$.receiptId'", draft: "obj ->> '$.draft'" }, 'paid.key');
   const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
-      AND (EXISTS (SELECT 1 FROM json_each(?) WHERE instr(operation.obj ->> '$.draft', value) > 0)
+      AND (EXISTS (SELECT 1 FROM (SELECT ? AS key) AS paid WHERE ${isOfPaid})
         OR obj ->> '$.goods' = ? AND obj -> 'slip' IS NULL AND obj -> 'paidBy' IS NULL)`;
   const { name } = sale.body.document;
-  const params = [name, DEALS[sale.direction].money, JSON.stringify(rowIds), goodsOf(sale, rows) ?? null];
+  const params = [
+    name,
+    DEALS[sale.direction].money,
+    JSON.stringify(keyOf(paid)),
+    goodsOf(sale, paid.positions) ?? null,
+  ];
   return [{ sql, params }];
 }
 
@@ -460,12 +468,13 @@ export const seeMove = (id: string): Statement => ({
   params: [id],
 });
 
-const hasRow = (rowId: string) => `instr(operation.obj ->> '$.sale.obj' ->> '$.draft', ${rowId}) > 0`;
-const WAITS = `EXISTS (
-  SELECT 1 FROM (
-    SELECT id AS row_id FROM open_receipt WHERE id != ''
-    UNION ALL SELECT value FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds'))
-  WHERE ${hasRow('row_id')})`;
+const DOUBTED_SALE = "operation.obj ->> '$.sale.obj'";
+const isOfDoubted = isSameInSql(
+  { id: `${DOUBTED_SALE} ->> '$.receiptId'`, draft: `${DOUBTED_SALE} ->> '$.draft'` },
+  'kept.obj',
+);
+const WAITS = `EXISTS (SELECT 1 FROM (
+    SELECT obj FROM open_receipt WHERE id = '' UNION ALL SELECT obj FROM deferred_receipt) AS kept WHERE ${isOfDoubted})`;
 
 /** Having found a receipt records no sale, either: as long as its goods wait or are open, they may be paid once more. */
 export const seeReceipt = (id: string): Statement => ({
@@ -475,10 +484,10 @@ export const seeReceipt = (id: string): Statement => ({
 });
 
 /** The receipts put aside that may be paid, and nobody has looked for that yet. */
-export const UNSEEN_ASIDE = `SELECT id FROM deferred_receipt WHERE EXISTS (
-  SELECT 1 FROM operation, json_each(deferred_receipt.obj, '$.rowIds') AS kept
+export const UNSEEN_ASIDE = `SELECT id FROM deferred_receipt AS kept WHERE EXISTS (
+  SELECT 1 FROM operation
   WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'maybe-paid'
-    AND operation.obj -> 'isSeen' IS NULL AND ${hasRow('kept.value')})`;
+    AND operation.obj -> 'isSeen' IS NULL AND ${isOfDoubted})`;
 
 /** What he has looked for, and whose goods have gone since. */
 export const endSeen = (): Statement => ({

@@ -1,16 +1,15 @@
 import type { CodeInDoubt, OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
+import type { ReceiptKey } from '#receipt/same-receipt.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from './journal.ts';
 import { oweForCode } from './notices.ts';
 import { confirmCode, FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
 
 /** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
-export interface KeptCode extends OpenQrCode, CodeInDoubt {
+export interface KeptCode extends OpenQrCode, CodeInDoubt, ReceiptKey {
   readonly draft?: string;
   /** The sale that has taken its receipt. */
   readonly saleId?: string;
-  /** By which the receipt is known, whatever is changed in its rows. */
-  readonly rowIds: readonly string[];
   readonly at: number;
   /** As the service has confirmed it, when its sale is to be recorded. */
   readonly payment?: QrPayment;

@@ -1,3 +1,4 @@
+import { isSameInSql } from '#receipt/same-receipt.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figures.ts';
@@ -142,8 +143,10 @@ export const LAST_NUMBER = `
 
 /** What is open of a kind, with when its receipt was put aside, where that still waits. */
 export const OPEN_WITH_ASIDE = `
-  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept, json_each(kept.obj, '$.rowIds')
-    WHERE instr(operation.obj ->> '$.draft', value) > 0) AS asideAt
+  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept WHERE ${isSameInSql(
+    { id: "operation.obj ->> '$.receiptId'", draft: "operation.obj ->> '$.draft'" },
+    'kept.obj',
+  )}) AS asideAt
   FROM operation WHERE state = 'open' AND kind = ? ORDER BY at`;
 
 export const forgetCode = (id: string): Statement => ({
@@ -165,11 +168,14 @@ export const confirmCode = (id: string, payment: object): Statement => ({
   params: [JSON.stringify(payment), id],
 });
 
-/** The receipt of an open operation; an older version has left it in the record. */
-export const DRAFT = `coalesce(
-  (SELECT draft FROM receipt_draft WHERE operation_id = operation.id), operation.obj ->> '$.draft')`;
+/** The receipt of an open deal; an older version has left it in the record. */
+const draftOf = (deal: string) => `coalesce(
+  (SELECT draft FROM receipt_draft WHERE operation_id = ${deal}.id), ${deal}.obj ->> '$.draft')`;
+export const DRAFT = draftOf('operation');
 
-const draftOf = `(SELECT ${DRAFT} FROM operation WHERE id = ?)`;
+/** Whether a deal sells the receipt of another record. */
+export const isSoldBy = (deal: string, kept: string) =>
+  isSameInSql({ id: `${deal}.obj ->> '$.receiptId'`, draft: draftOf(deal) }, kept);
 
 export const keepDraft = (id: string, draft: string): Statement => ({
   sql: 'INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, ?)',
@@ -185,7 +191,7 @@ export const forgetDraft = (id: string): Statement => ({
 export const forgetReceipt = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.draft'), '$.saleId', ?)
     WHERE state = 'open' AND kind = 'qr-code'
-      AND EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(${draftOf}, value) > 0)`,
+      AND EXISTS (SELECT 1 FROM operation AS deal WHERE deal.id = ? AND ${isSoldBy('deal', 'operation.obj')})`,
   params: [id, id],
 });
 
@@ -222,7 +228,7 @@ export function bookDebt({ id, direction, payments, body }: Sale): Statement[] {
 /** A receipt that was put aside once is sold now. */
 export const forgetDeferred = (id: string): Statement => ({
   sql: `DELETE FROM deferred_receipt
-    WHERE EXISTS (SELECT 1 FROM json_each(obj, '$.rowIds') WHERE instr(${draftOf}, value) > 0)`,
+    WHERE EXISTS (SELECT 1 FROM operation AS deal WHERE deal.id = ? AND ${isSoldBy('deal', 'deferred_receipt.obj')})`,
   params: [id],
 });
 

@@ -149,6 +149,8 @@ export interface Sale {
   readonly cashTaken?: Kopecks;
   /** What may have been taken from his card before, on a terminal that the register doesn't know. */
   readonly cardTaken?: Kopecks;
+  /** The id of its receipt; absent of money without goods, and in what an older version has kept. */
+  readonly receiptId?: string;
   /** The receipt as text, to be shown again when nothing has come of the sale; a sale that is done has none. */
   readonly draft?: string;
 }

@@ -5,6 +5,7 @@ import { Cash } from '#receipt/paid-sum.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type OnlineReceipt, orderOf } from '#receipt/receipts.ts';
+import { isDraftOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
 import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -23,8 +24,7 @@ export const goodsText = (draft: string): string =>
     .join('\n');
 
 /** Whether a kept receipt is the open one, however it was changed since. */
-export const isShown = ({ getState }: Current, draft: string) =>
-  getState().positions.some(({ id }) => draft.includes(id));
+export const isShown = ({ getState }: Current, draft: string): boolean => isDraftOf(draft, getState());
 
 type Editable = OfflineReceipt | OnlineReceipt | OfflinePosition | OnlinePosition;
 
@@ -68,6 +68,7 @@ export function addedSince(current: OpenReceipt, draft: string): Added {
   const held = editable.positions.map(toHeld);
   const paid = toEditable(readReceipt(draft));
   const sold = paid.positions.map(toHeld);
+  const soldIds = sold.map(({ row }) => row.id);
   const isSameRow = (row: OpenRow, other: OpenRow) => row.id === other.id;
   // What was taken out of the receipt may have been scanned once more.
   for (const isSame of [isSameRow, haveSameGoods]) {
@@ -82,14 +83,15 @@ export function addedSince(current: OpenReceipt, draft: string): Added {
   const positions = held.flatMap(({ row, counter }) => {
     if (counter.quantity.lte(0)) return [];
     // A row is known by its name: this one isn't what was sold.
-    const rest = withFields(row, { id: draft.includes(row.id) ? appRandomUUID() : row.id, counter });
+    const rest = withFields(row, { id: soldIds.includes(row.id) ? appRandomUUID() : row.id, counter });
     if (counter.quantity.eq(row.quantity)) return rest;
     const isSold = rest.kind === 'OfflinePosition' && rest.isSoldPrice;
     return isSold ? withPartOfDiscount(rest, row.quantity) : withoutFixedDiscount(rest);
   });
   if (positions.length === 0) return undefined;
   const isOrderSold = orderOf(paid) !== undefined && orderOf(paid) === orderOf(editable);
-  const fields = { positions, bonusToSpend: undefined, ...(isOrderSold && WITHOUT_ORDER) };
+  // It is another receipt: what was given for the kept one isn't for this.
+  const fields = { id: appRandomUUID(), positions, bonusToSpend: undefined, ...(isOrderSold && WITHOUT_ORDER) };
   return withoutFixedDiscount(withFields(editable, fields as Partial<typeof editable>));
 }
 

@@ -1,4 +1,5 @@
 import { getBrought, tellBrought } from '#payments/model/brought.ts';
+import { isDraftOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -23,9 +24,7 @@ export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }
   async function isMaybePaid(current: OpenReceipt): Promise<boolean> {
     if (tellBrought(getBrought()).length > 0 || (await maybePaid.warnOfClearing(current))) return true;
     const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
-    return [...doubted, ...(await codes.all())].some(
-      ({ draft }) => draft && isShown({ getState: () => current }, draft),
-    );
+    return [...doubted, ...(await codes.all())].some(({ draft }) => draft && isDraftOf(draft, current));
   }
 
   return {

@@ -6,6 +6,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { isBonusBuyer } from '#receipt/points.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { keyOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -71,8 +72,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
   const current = receipt.getState() as OpenReceipt;
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const draft = writeReceipt(current);
-  const rowIds = current.positions.map(({ id }) => id);
-  const receiptKey = [dueOf(current), ...rowIds].join(' ');
+  const key = keyOf(current);
   return {
     async checkGoods(giftCards) {
       const advice = await waitForMarks(receipt, () => {});
@@ -90,8 +90,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
     hasQrPrepayment: qr.gt(0),
     hasNonQrPrepayment: total.gt(qr),
     hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
-    receiptKey,
-    rowIds,
-    keepCode: (code) => codes.keep({ ...code, draft, rowIds }, receiptKey, shiftManager.store.state.shift?.id ?? ''),
+    receipt: key,
+    keepCode: (code) => codes.keep({ ...code, ...key, draft }, shiftManager.store.state.shift?.id ?? ''),
   };
 }

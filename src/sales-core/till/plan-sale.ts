@@ -25,6 +25,7 @@ interface PaidSale {
   readonly payment: SalePayment;
   /** The receipt that they were made of, as text. */
   readonly draft: string;
+  readonly receiptId?: string;
   /** Of a return by card. */
   readonly origin?: PaymentOrigin;
   /** Of a return: the sale that it takes back, where it is known. */
@@ -162,6 +163,7 @@ export function planSale(
     },
     giftCard: paidSum.giftCardsData?.[0]?.giftCard,
     draft: paid.draft,
+    receiptId: paid.receiptId,
   };
 }
 

@@ -66,7 +66,7 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   const payerVat = (known && wasVatPaid(known.sale)) ?? place.seller.payerVat;
   const sale = planSale(
     {
-      ...{ receipts, draft: writeReceipt(current), origin, returned: known },
+      ...{ receipts, draft: writeReceipt(current), receiptId: current.id, origin, returned: known },
       isByMenu: !current.isDemand && isByMenu(ac, known),
       payment: isNonFiscal ? { ...payment, isNonFiscal } : payment,
     },

@@ -43,7 +43,8 @@ test('a kept receipt waits while another customer is served, and no longer once 
     return () => {};
   }
   const shown = vi.fn();
-  void showWhenFree({ getState: () => ({ positions }), subscribe } as never, 'row-1 row-2', async () => {}).then(shown);
+  const draft = JSON.stringify({ positions: [{ id: 'row-1' }, { id: 'row-2' }] });
+  void showWhenFree({ getState: () => ({ positions }), subscribe } as never, draft, async () => {}).then(shown);
   tell();
   await Promise.resolve();
   expect(shown).not.toHaveBeenCalled();

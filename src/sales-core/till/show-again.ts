@@ -1,5 +1,6 @@
 import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
+import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
@@ -25,12 +26,12 @@ export function showAgain(receipt: Shown, draft: string, begin = async () => {})
 }
 
 /** Settles when no customer is served but him whose kept receipt this is. */
-function untilFree(receipt: Shown, draft = ''): Promise<void> {
+function untilFree(receipt: Shown, kept?: ReceiptKey): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
       const stage = $stage.getState();
       if (unfinishedOf(stage) || (stage.kind !== 'closed' && stage.kind !== 'thanks')) return;
-      if (!isEmpty(receipt) && !isShown(receipt, draft)) return;
+      if (!isEmpty(receipt) && !(kept && isSameReceipt(kept, keyOf(receipt.getState())))) return;
       stopReceipt();
       stopStage();
       resolve();
@@ -66,6 +67,7 @@ export async function showWhenFree(receipt: Shown, draft: string, begin: () => P
     payBehindThanks();
     return begin();
   };
-  do await untilFree(receipt, draft);
+  const kept = keyOfDraft(draft);
+  do await untilFree(receipt, kept);
   while (!isShown(receipt, draft) && !(await showAgain(receipt, draft, beginBehind)));
 }

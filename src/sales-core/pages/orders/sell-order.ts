@@ -6,6 +6,7 @@ import { FrTaxSystemForOrderMismatchException } from '#receipt/exceptions.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { orderOf } from '#receipt/receipts.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
@@ -50,7 +51,8 @@ export async function sellOrder(
     await desk.receipt.inTurn((operations) => operations.reset(true));
   }
   // Its prepayment would be spent twice.
-  if (deferred.list().some(({ receipt }) => receipt.includes(id))) throw new Error(documentTxt('order.put-aside'));
+  if (deferred.list().some(({ receipt }) => orderOf(readReceipt(receipt)) === id))
+    throw new Error(documentTxt('order.put-aside'));
   const leftOut = new Set<string>();
   const ordered = new Map<OrderPosition, { item: LocalItem; quantity: Decimal }>();
   const reserved = new Map<string, Decimal>();

@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import { withFields } from '#receipt/produce.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
+import { isDraftOf, isSameReceipt, keyOf, type ReceiptKey, withId } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
@@ -10,7 +11,7 @@ import { nameOf, type Sale } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, toDialog, withName } from '../cashier-edge.ts';
-import { goodsText, isShown } from '../kept-receipt.ts';
+import { goodsText } from '../kept-receipt.ts';
 import type { Place } from '../place.ts';
 
 const movedBy = ({ direction }: Pick<Sale, 'direction'>) => (direction === 'return' ? 'returned' : 'paid');
@@ -38,7 +39,7 @@ const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => 
 /** Whether the current receipt is the one that the module may have registered; "maybe": only the cashier can tell. */
 function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast = false): boolean | 'maybe' {
   if (!draft || current.isDemand === (direction === 'return')) return false;
-  if (isShown({ getState: () => current }, draft)) return true;
+  if (isDraftOf(draft, current)) return true;
   const ids = readReceipt(draft).positions.map(({ assortment }) => assortment.id);
   if (!current.positions.some(({ assortment }) => ids.includes(assortment.id))) return false;
   if (!current.isDemand) return returnedSaleOf(current) === body.document.saleSyncId;
@@ -54,8 +55,8 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
 export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskCashier) {
   /** What he has said since the payment was opened. */
   const answers = new Map<string, boolean>();
-  /** A row of the other customer's receipt that he has said it isn't for. */
-  const others = new Map<string, string>();
+  /** The other customer's receipt, where the cashier has said that a payment wasn't for that. */
+  const others = new Map<string, ReceiptKey>();
 
   async function inDoubt(current: OpenReceipt, place?: Place) {
     const notices = (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid');
@@ -69,8 +70,9 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
   }
 
   /** Whether the customer is the one who tried to pay then. */
-  async function isHis({ id, sum, at }: MaybePaid & KeptNotice, sale: Sale, { positions }: OpenReceipt) {
-    if (positions.some((row) => row.id === others.get(id))) return false;
+  async function isHis({ id, sum, at }: MaybePaid & KeptNotice, sale: Sale, current: OpenReceipt) {
+    const other = others.get(id);
+    if (other && isSameReceipt(other, keyOf(current))) return false;
     const place = placeOf(sale);
     const isSame = await askCashier({
       title: saleTxt(`${place}.whose`, { app: appName(sale), time: format(at, 'dd.MM HH:mm') }),
@@ -79,7 +81,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
       yes: saleTxt('app.his'),
       no: saleTxt('app.of-another'),
     });
-    if (isSame === false) others.set(id, positions[0]!.id);
+    if (isSame === false) others.set(id, keyOf(current));
     return isSame;
   }
 
@@ -107,7 +109,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
     async warnOfClearing(current: OpenReceipt, kept: readonly string[] = []): Promise<string | undefined> {
       const editable = toEditable(current);
       const positions = editable.positions.filter(({ id }: OpenRow) => kept.includes(id));
-      const rest = withFields(editable, { positions } as Partial<typeof editable>);
+      const rest = withId(withFields(editable, { positions } as Partial<typeof editable>));
       const [left] = (await inDoubt(current)).filter(({ sale }) => !isMeant(sale, rest));
       if (!left) return undefined;
       const { notice, sale } = left;

@@ -45,11 +45,11 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */
-  const open = (receiptKey: string) =>
+  const open = (receiptId: string) =>
     openPayment(
       paymentOrder({
         async sell({ qr, paidSum }, report) {
-          const receipt = { positions: [{ id: receiptKey }] } as unknown as OpenReceipt;
+          const receipt = { id: receiptId, positions: [] } as unknown as OpenReceipt;
           const advice = qr ? undefined : await codes.obstacleFor(receipt, report, async () => {});
           if (advice !== undefined) return { kind: 'refused', advice };
           sold!.push(qr?.transactionId ?? 'cash');
@@ -60,10 +60,10 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen
           hasQrPrepayment: false,
           hasNonQrPrepayment: false,
           hasSeveralTaxSystems: false,
-          receiptKey,
-          rowIds: [receiptKey],
+          receipt: { receiptId, rowIds: [] },
           checkGoods: async () => {},
-          keepCode: (code) => codes.keep({ ...code, rowIds: [receiptKey] }, receiptKey, ''),
+          keepCode: (code) =>
+            codes.keep({ ...code, amount: code.giftCards ? code.amount : 5000, receiptId, rowIds: [] }, ''),
         },
       }),
     );

@@ -6,6 +6,7 @@ import { $order, $stage, isBehindThanks, leaveThanks, payWithEchequeFx } from '#
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
+import { isDraftOf, isSameReceipt, keyOf, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { followCodes } from '#screens/sale/payment/qr/state/follow-codes.ts';
 import { isCodeShown } from '#screens/sale/payment/qr/state/qr-payment.ts';
@@ -18,7 +19,7 @@ import type { createOpenCodes, KeptCode } from '../../journal/open-codes.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { OrderSold } from '../follow-order.ts';
-import { goodsText, isShown, takenOutSince } from '../kept-receipt.ts';
+import { goodsText, takenOutSince } from '../kept-receipt.ts';
 
 const DAY = 86_400_000;
 /** A service that is silent for longer is asked again later. */
@@ -101,6 +102,12 @@ const toUnrecorded = (left: readonly KeptCode[]): Question => ({
   usual: 'yes',
 });
 
+/** Whether the payment that is open now is for the code's receipt, and for its sum. */
+function isOrdered(code: Omit<KeptCode, 'at'>): boolean {
+  const { sum, qr } = $order.getState() ?? {};
+  return qr !== undefined && sum === sumWithCards(code) && isSameReceipt(qr.receipt, code);
+}
+
 /** What became of it; a failure while nobody knows. */
 const ask = async (code: KeptCode, patience: number): Promise<QrPayment | undefined | Error> =>
   code.payment ?? within(patience, closeCode(code)).catch((failure: Error) => failure);
@@ -121,11 +128,11 @@ export type PaidCodes = ReturnType<typeof createPaidCodes>;
 /** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
 export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edges }: Edges) {
   /** What this run has shown codes for. */
-  const shown = new Map<string, Pick<OpenQrCode, 'giftCards'> & { receiptKey: string }>();
+  const shown = new Map<string, Omit<KeptCode, 'at'>>();
   /** What is being decided of codes that are paid. */
   const deciding = new Map<string, Promise<void>>();
-  /** A row of the other customer's receipt that the cashier has said a code isn't for. */
-  const others = new Map<string, string>();
+  /** The other customer's receipt, where the cashier has said that a code isn't for that. */
+  const others = new Map<string, ReceiptKey>();
 
   async function giveBack(payment: QrPayment) {
     await codes.owe(payment);
@@ -167,8 +174,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     const code = isPaying() || deciding.has(uuid) ? undefined : await codes.find(uuid);
     // A sale has taken it, or its money is on its way back.
     if (!code || isPutOff(code)) return;
-    const isOpen = $order.getState()?.qr?.receiptKey === [sumWithCards(code), ...code.rowIds].join(' ');
-    if (isOpen && $stage.getState().kind === 'choosing') return void (await sell(payment, code));
+    if (isOrdered(code) && $stage.getState().kind === 'choosing') return void (await sell(payment, code));
     const decision = decide(payment, code).finally(() => deciding.delete(uuid));
     deciding.set(uuid, decision);
     await decision;
@@ -191,8 +197,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     // The next payment may begin at once: it must find no code that is over.
     if (!payment) return code ? codes.forget(operationId) : giveUp(operationId);
     // The news may come when the next customer is already paying.
-    const isForOpenReceipt = code !== undefined && code.receiptKey === $order.getState()?.qr?.receiptKey;
-    await (isForOpenReceipt ? sell(payment, code) : settle(payment));
+    await (code && isOrdered(code) ? sell(payment, code) : settle(payment));
   }
   endCodeFx.use(end);
   followCodes();
@@ -235,9 +240,9 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
   return {
     giveBack,
     /** To be awaited before a code is shown: from then on it can be paid, whatever becomes of this program. */
-    async keep(code: Omit<KeptCode, 'at'>, receiptKey: string, shiftId: string) {
+    async keep(code: Omit<KeptCode, 'at'>, shiftId: string) {
       await codes.keep(code, shiftId);
-      shown.set(code.operationId, { giftCards: code.giftCards, receiptKey });
+      shown.set(code.operationId, code);
     },
     /**
      * Whether the receipt is still to be paid. The cashier may have scanned anew what waits for its code, or what a code has
@@ -246,12 +251,13 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     async isUnpaid(receipt: OpenReceipt, letGo: (draft: string) => Promise<void>): Promise<boolean> {
       const kept = await codes.all();
       // One that waits for a code itself isn't scanned anew.
-      if (kept.some(({ draft }) => draft !== undefined && isShown({ getState: () => receipt }, draft))) return true;
+      if (kept.some(({ draft }) => draft !== undefined && isDraftOf(draft, receipt))) return true;
       for (const code of kept) {
         const { operationId, draft, isSeenPaid, at, asideAt } = code;
         // What was put aside its own customer goes on with.
         if (draft === undefined || asideAt !== undefined || isCodeShown(operationId)) continue;
-        if (receipt.positions.some(({ id }) => id === others.get(operationId))) continue;
+        const other = others.get(operationId);
+        if (other && isSameReceipt(other, keyOf(receipt))) continue;
         const hasAll = !takenOutSince(receipt, draft);
         if (!hasAll || !(await edges.mayReturn(at))) continue;
         const isKnownPaid = isSeenPaid ? undefined : await askService(code);
@@ -262,7 +268,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
         if (isPaid) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
         if (isPaid !== false) return false;
-        others.set(operationId, receipt.positions[0]!.id);
+        others.set(operationId, keyOf(receipt));
       }
       return true;
     },
@@ -278,7 +284,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     ): Promise<string | undefined> {
       for (const code of await codes.all()) {
         const id = code.operationId;
-        if (isCodeShown(id) || !receipt.positions.some((row) => code.rowIds.includes(row.id))) continue;
+        if (isCodeShown(id) || !isSameReceipt(code, keyOf(receipt))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
         const isKnownPaid = await askService(code);
         if (isKnownPaid === false) continue;

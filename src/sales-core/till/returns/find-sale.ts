@@ -166,13 +166,13 @@ async function matchSale(
     return { ...part, item, marks: item.isOnTapBeer ? (part.row.marks ?? []) : part.marks };
   });
   const { receipt, plan } = await makeReturn({ journal, ac }, current, known, rows);
-  // The receipt is known by its rows, and an open window by its own: one that was sold in two leaves the next its name.
+  // An open window is known by its row: one that was sold in two leaves the next its name.
   const named: { id: string; assortment: { id: string } }[] = [...current.positions];
   const positions = receipt.positions.map((row) => {
     const index = named.findIndex(({ assortment }) => assortment.id === row.assortment.id);
     return index < 0 ? row : withFields(row, { id: named.splice(index, 1)[0]!.id });
   });
-  return { receipt: withFields(receipt, { positions }), plan };
+  return { receipt: withFields(receipt, { id: current.id, positions }), plan };
 }
 
 /** What the codes on a return tell. */

@@ -45,8 +45,7 @@ const QR_TERMS: PaymentOrder['qr'] = {
   hasQrPrepayment: false,
   hasNonQrPrepayment: false,
   hasSeveralTaxSystems: false,
-  receiptKey: '',
-  rowIds: [],
+  receipt: { rowIds: [] },
   checkGoods: async () => {},
   keepCode: async () => {},
 };

@@ -41,7 +41,7 @@ type Request = Pick<ReturnType<ReturnType<typeof qrPaymentActions.showQr>>, 'req
 export class QrSession {
   readonly #amount: number;
   /** Of the receipt that is paid so. */
-  readonly #rowIds = $order.getState()?.qr?.rowIds ?? [];
+  readonly #receipt = $order.getState()?.qr?.receipt;
   readonly #canvas: HTMLCanvasElement;
   readonly #stopFollowing: () => void;
   readonly #polling: ReturnType<typeof setInterval>;
@@ -111,7 +111,7 @@ export class QrSession {
       if (cancel.rejected.match(answer) && !this.#isActive) warn();
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
-    withdrawDemand({ rowIds: this.#rowIds, end: end.then((isOver) => isOver ?? true), onLeft: warn });
+    withdrawDemand({ receipt: this.#receipt, end: end.then((isOver) => isOver ?? true), onLeft: warn });
     return end.then(Boolean);
   }
 

@@ -73,7 +73,7 @@ export const qrPaymentSlice = registerSlice(
         async (amount: number, { signal, requestId: operationId }) => {
           const terms = $order.getState()?.qr;
           const giftCards = $giftCards.getState() ?? undefined;
-          const advice = await awaitWithdrawal(terms?.rowIds);
+          const advice = await awaitWithdrawal(terms?.receipt);
           if (advice !== undefined) throw new Error(advice || paymentTxt('payment.maybe-paid'));
           await terms?.checkGoods(giftCards);
           const qrData = await qrClient.requestQr({ amount }, signal);
