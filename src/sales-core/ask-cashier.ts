@@ -1,8 +1,8 @@
 import type { Kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
+import { tellAnswered, tellAsked, type Why } from './journal/tell-doubt.ts';
 
 /** What only the person at the till can see. */
 export type Question = {
@@ -19,7 +19,11 @@ export type Question = {
   mustBeAnswered?: true;
   /** It belongs to the answer that he has just given: no other question comes between. */
   isFollowUp?: true;
+  why?: Why;
 };
+
+/** About somebody's money: the log must tell why it was asked. */
+export type MoneyQuestion = Question & { why: Why };
 
 export type Asked = { readonly id: string; readonly question: Question } & (
   | { readonly kind: 'choice'; answer(given: boolean | undefined): void }
@@ -41,10 +45,10 @@ function ask<Answer extends boolean | Kopecks>(
   withdrawn?: AbortSignal,
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
-    logger.info(`Вопрос кассиру: ${question.title}`);
+    tellAsked(question.title, question.why);
     const asked = show((given) => {
       withdrawn?.removeEventListener('abort', withdraw);
-      logger.info(`Ответ кассира: ${wordOf(question, given)}`, question.title);
+      tellAnswered(question.title, wordOf(question, given), question.why);
       questionStore.setState((state) => ({ asked: state.asked.filter((other) => other !== asked) }));
       resolve(given);
     });
@@ -66,3 +70,5 @@ export const askSum = (question: Question) =>
   ask<Kopecks>(question, (answer) => ({ id: appRandomUUID(), kind: 'sum', question, answer }));
 
 export type AskCashier = typeof askCashier;
+
+export type AskAboutMoney = (question: MoneyQuestion, withdrawn?: AbortSignal) => Promise<boolean | undefined>;

@@ -53,6 +53,7 @@ import type { Sale } from './sale.ts';
 import { newestShifts, type Shift } from './shifts.ts';
 import { bookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
+import { createDoubtLog } from './tell-doubt.ts';
 
 /** A terminal that has moved no money since shows the slip of then. */
 const DAYS_OF_DOUBT = 7;
@@ -62,6 +63,7 @@ export type Journal = ReturnType<typeof createJournal>;
 /** The till's book: whatever moves money stands here before it is asked for, and the documents that tell the service. */
 export function createJournal(database: CoreDatabase) {
   const listeners = new Set<() => void>();
+  const tellDoubts = { notice: createDoubtLog(), 'qr-code': createDoubtLog() };
 
   /** All or nothing. Whoever counts the operations or sends the documents hears of it. */
   async function commit(...statements: Statement[]) {
@@ -75,13 +77,12 @@ export function createJournal(database: CoreDatabase) {
   const selectSales = (rest: string, ...params: SqlValue[]) =>
     select<StoredRow>(`kind IN (${DEAL_KINDS}) AND ${rest}`, ...params);
 
-  async function selectOpen(kind: Operation['kind']) {
-    const rows = await database.all(OPEN_WITH_ASIDE, [kind]);
-    return (rows as { id: string; obj: string; asideAt: number | null }[]).map(({ id, obj, asideAt }) => ({
-      ...JSON.parse(obj),
-      id,
-      asideAt: asideAt ?? undefined,
-    }));
+  async function selectOpen(kind: keyof typeof tellDoubts) {
+    const rows = (await database.all(OPEN_WITH_ASIDE, [kind])) as { id: string; obj: string; asideAt: number | null }[];
+    const open = rows.map(({ id, obj, asideAt }) => ({ ...JSON.parse(obj), id, asideAt: asideAt ?? undefined }));
+    // Whatever has changed them: who asks about money reads them first.
+    tellDoubts[kind](open);
+    return open;
   }
 
   const known = (rows: readonly StoredRow[]): Sale[] => rows.flatMap((row) => readSale(row) ?? []);

@@ -1,9 +1,10 @@
 import { format } from 'date-fns';
 import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import type { Question as Dialog } from '../ask-cashier.ts';
+import type { Question as Dialog, MoneyQuestion } from '../ask-cashier.ts';
 import { appOf, isByApp, nameOf, type Sale } from '../journal/sale.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
+import type { Why } from '../journal/tell-doubt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
@@ -19,11 +20,24 @@ export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.an
 /** Where the cashier sees what has become of a sale: the texts about it begin so. */
 export const placeOf = (sale?: Sale) => (!sale || isByApp(sale) ? 'app' : 'receipt');
 
+/** By the payment's own id terminal and bank know it, too; a receipt that stays in doubt keeps its id there. */
+function whyAsked(question: Question, sale: Sale): Why {
+  const isRefused = question.refusal !== undefined;
+  if (question.kind === 'money-moved') {
+    return { rule: isRefused ? 'return-refused' : 'money-moved', ids: [question.request.id] };
+  }
+  return {
+    rule: isRefused ? 'module-refused' : question.isEarly ? 'module-silent' : question.kind,
+    ids: [sale.id, ...sale.receipts.map(({ id }) => id)],
+  };
+}
+
 /** What the sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
-export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialog {
+export function toDialog(question: Question, sale: Sale, slipAt?: number): MoneyQuestion {
   const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
   const advice = question.refusal?.replace(/\.$/, '');
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
+  const why = whyAsked(question, sale);
   if (question.kind === 'receipt-printed') {
     const { numberBefore: number } = question;
     const look = number === undefined ? 'receipt.look' : 'receipt.look-number';
@@ -41,6 +55,7 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
       ),
       yes: saleTxt('receipt.yes'),
       no: saleTxt(isEarly ? 'early.wait' : 'receipt.no'),
+      why,
     };
   }
   if (question.kind === 'app-moved') {
@@ -54,6 +69,7 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
       ),
       yes: saleTxt(`app.yes-${moved}`),
       no: saleTxt(isEarly ? 'early.wait' : `app.not-${moved}`),
+      why,
     };
   }
   const { request, slip } = question;
@@ -78,6 +94,7 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Dialo
     details: slip,
     yes: saleTxt(advice === undefined ? 'money.yes' : 'money.is-back'),
     no: saleTxt(advice === undefined ? 'money.no' : 'money.not-back'),
+    why,
   };
 }
 

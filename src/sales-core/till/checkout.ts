@@ -138,6 +138,7 @@ export function createCheckout(edges: CheckoutEdges) {
         title: saleTxt('owed.not-booked', { sum: priceInText(sum) }),
         text: register.explain(failure),
         yes: saleTxt('finished.seen'),
+        why: { rule: 'not-booked', ids: [noticeId] },
       });
       return false;
     }

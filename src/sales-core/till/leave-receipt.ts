@@ -2,7 +2,7 @@ import { getBrought, tellBrought } from '#payments/model/brought.ts';
 import { isDraftOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import type { AskCashier } from '../ask-cashier.ts';
+import type { AskAboutMoney } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { createOpenCodes } from '../journal/open-codes.ts';
@@ -15,7 +15,7 @@ interface Edges {
   readonly journal: Pick<Journal, 'notices'>;
   readonly codes: Pick<ReturnType<typeof createOpenCodes>, 'all'>;
   readonly maybePaid: Pick<ReturnType<typeof createMaybePaid>, 'warnOfClearing'>;
-  readonly askCashier: AskCashier;
+  readonly askCashier: AskAboutMoney;
 }
 
 /** Whether the open receipt, or a row of it, may go: what a customer has paid for it would have no receipt any more. */
@@ -62,6 +62,7 @@ export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }
         yes: saleTxt('app.remove-yes'),
         no: saleTxt('app.remove-no'),
         usual: 'no',
+        why: { rule: 'maybe-paid-leaves', ids: [current.id ?? ''] },
       });
       return isMeant === true;
     },

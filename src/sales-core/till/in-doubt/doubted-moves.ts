@@ -5,7 +5,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import {
   confirmMove,
@@ -37,12 +37,12 @@ interface Edges {
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
-  readonly askCashier: AskCashier;
+  readonly askCashier: AskAboutMoney;
   showNotices(): Promise<void>;
 }
 
 /** `isOther`: what is to move now can't be this money, for it is another sum, or no card's. */
-function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove, isOther: boolean): Question {
+function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDoubt, isOther: boolean): MoneyQuestion {
   const moved = direction === 'take' ? 'taken' : 'given';
   const time = format(at, 'dd.MM HH:mm');
   const howToCount = saleTxt('late.other-sum', { sum: priceInText(sum) });
@@ -57,11 +57,12 @@ function toQuestion({ request: { direction, sum }, at, name, slip }: DoubtedMove
     details: slip?.isCopy && slip.receiptData,
     yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
     no: saleTxt('late.other'),
+    why: { rule: 'late-move', ids: [id] },
   };
 }
 
 /** Where the terminal can't tell, the customer's telephone does. */
-function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Question {
+function toLastQuestion({ id, request, at, name }: KeptDoubt, isOther: boolean): MoneyQuestion {
   const sum = priceInText(request.sum);
   const howToCount = isOther ? saleTxt('late.other-sum', { sum }) : saleTxt('late.look-count');
   return {
@@ -69,6 +70,7 @@ function toLastQuestion({ request, at, name }: DoubtedMove, isOther: boolean): Q
     text: withName(name, `${saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })} ${howToCount}`),
     yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
     no: saleTxt('money.no'),
+    why: { rule: 'denied-move', ids: [id] },
   };
 }
 
@@ -246,7 +248,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       for (const move of await all()) {
         if (!move.slip || move.asideAt === undefined) continue;
         const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
-        const isLeft = await askCashier({ ...lateMovesToDialog([move]), yes, no, usual: 'yes' });
+        const isLeft = await askCashier({
+          ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },
+          why: { rule: 'aside-move', ids: [move.id] },
+        });
         if (isLeft !== false) return false;
         if (move.slip.isCopy) await journal.commit(seeMove(move.id));
       }

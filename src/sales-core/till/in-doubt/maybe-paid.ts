@@ -4,7 +4,7 @@ import { returnedSaleOf } from '#receipt/receipts.ts';
 import { isDraftOf, isSameReceipt, keyOf, type ReceiptKey, withId } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { priceInText } from '#shared/format/price.ts';
-import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { KeptNotice, MaybePaid } from '../../journal/notices.ts';
 import { nameOf, type Sale } from '../../journal/sale.ts';
@@ -17,7 +17,7 @@ import type { Place } from '../place.ts';
 const movedBy = ({ direction }: Pick<Sale, 'direction'>) => (direction === 'return' ? 'returned' : 'paid');
 
 /** As he was asked at first, with the goods of then. */
-function toQuestion({ sum: total }: MaybePaid, sale: Sale): Question {
+function toQuestion({ id, sum: total }: MaybePaid & KeptNotice, sale: Sale): MoneyQuestion {
   const isReturn = sale.direction === 'return';
   const place = placeOf(sale);
   const kind = place === 'app' ? 'app-moved' : 'receipt-printed';
@@ -25,6 +25,7 @@ function toQuestion({ sum: total }: MaybePaid, sale: Sale): Question {
     ...toDialog({ kind, total, isReturn }, sale),
     text: withName(nameOf(sale), saleTxt(`${place}.look-again-${movedBy(sale)}`), sale.at),
     details: goodsText(sale.draft!),
+    why: { rule: 'maybe-paid', ids: [id] },
   };
 }
 
@@ -52,7 +53,7 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
  * no. Whoever takes money for the same receipt, or gives it back, looks once more, however it was changed since, and also
  * after a restart.
  */
-export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskCashier) {
+export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskAboutMoney) {
   /** What he has said since the payment was opened. */
   const answers = new Map<string, boolean>();
   /** The other customer's receipt, where the cashier has said that a payment wasn't for that. */
@@ -80,6 +81,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
       details: goodsText(sale.draft!),
       yes: saleTxt('app.his'),
       no: saleTxt('app.of-another'),
+      why: { rule: 'maybe-paid-whose', ids: [id] },
     });
     if (isSame === false) others.set(id, keyOf(current));
     return isSame;

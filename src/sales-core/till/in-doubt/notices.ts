@@ -5,7 +5,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
-import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { AskAboutMoney, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import {
   answerNotice,
@@ -239,7 +239,7 @@ export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promis
 /** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
 export function createNotices(
   journal: Pick<Journal, 'notices' | 'answerNotice' | 'commit'>,
-  askCashier: AskCashier,
+  askCashier: AskAboutMoney,
   payBack: PayBack,
   untilIdle: () => Promise<void>,
   waits: (draft: string) => boolean = () => false,
@@ -259,6 +259,7 @@ export function createNotices(
       no: saleTxt('owed.without-cash'),
       mustBeAnswered: true,
       isFollowUp: true,
+      why: { rule: 'way-back', ids: [notice.id] },
     });
     if (isCash) return payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
     if (notice.kind === 'doubted') await journal.commit(answerNotice(notice.id), doubtGivenBack(notice));
@@ -270,7 +271,8 @@ export function createNotices(
     const first = head(notices);
     const { draft } = (first.kind === 'maybe-paid' && readSale(first.sale)) || {};
     const isAside = draft !== undefined && waits(draft);
-    const isAnswered = await askCashier(windowToDialog(notices, isAside, mayStay), withdrawn);
+    const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
+    const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), why }, withdrawn);
     if (withdrawn.aborted) return true;
     const answer = isAnswered && (await isGivenBack(first));
     const isLook = first.kind === 'doubted' && first.slip?.isCopy && !first.totals;

@@ -14,7 +14,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
-import type { AskCashier, Question } from '../../ask-cashier.ts';
+import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../../journal/open-codes.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
@@ -29,7 +29,7 @@ const SHORT_PATIENCE = 5000;
 
 interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
-  readonly askCashier: AskCashier;
+  readonly askCashier: AskAboutMoney;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
   /** It is known now what became of the code. */
@@ -52,7 +52,7 @@ function isPaying(): boolean {
   return stage.kind === 'running' || unfinishedOf(stage) !== undefined;
 }
 
-function toQuestion({ amount, at, draft = '' }: KeptCode, isShiftOpen: boolean): Question {
+function toQuestion({ operationId, amount, at, draft = '' }: KeptCode, isShiftOpen: boolean): MoneyQuestion {
   const text = saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') });
   return {
     title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
@@ -61,45 +61,50 @@ function toQuestion({ amount, at, draft = '' }: KeptCode, isShiftOpen: boolean):
     yes: saleTxt('paid-code.sell'),
     no: saleTxt('paid-code.give-back'),
     mustBeAnswered: true,
+    why: { rule: 'code-paid', ids: [operationId] },
   };
 }
 
-const toDoubt = ({ amount, at, draft }: KeptCode): Question => ({
+const toDoubt = ({ operationId, amount, at, draft }: KeptCode): MoneyQuestion => ({
   title: saleTxt('open-code.title', { sum: priceInText(amount) }),
   text: saleTxt('open-code.text', { time: format(at, 'dd.MM HH:mm') }),
   details: draft && goodsText(draft),
   yes: saleTxt('open-code.paid'),
   no: saleTxt('open-code.not-paid'),
+  why: { rule: 'code-open', ids: [operationId] },
 });
 
 /** The goods are the same, but not the receipt. */
-function toDoubtAnew(code: KeptCode): Question {
+function toDoubtAnew(code: KeptCode): MoneyQuestion {
   const question = toDoubt(code);
   return { ...question, text: `${question.text} ${saleTxt('open-code.of-another')}` };
 }
 
-const toWhose = ({ amount, at, draft = '' }: KeptCode): Question => ({
+const toWhose = ({ operationId, amount, at, draft = '' }: KeptCode): MoneyQuestion => ({
   title: saleTxt('paid-code.whose', { time: format(at, 'dd.MM HH:mm') }),
   text: saleTxt('paid-code.whose-text', { sum: priceInText(amount) }),
   details: goodsText(draft),
   yes: saleTxt('app.his'),
   no: saleTxt('app.of-another'),
+  why: { rule: 'code-whose', ids: [operationId] },
 });
 
-const toUnconfirmed = ({ amount, at, draft }: KeptCode): Question => ({
+const toUnconfirmed = ({ operationId, amount, at, draft }: KeptCode): MoneyQuestion => ({
   title: saleTxt('open-code.unconfirmed', { sum: priceInText(amount) }),
   text: saleTxt('open-code.unconfirmed-text', { time: format(at, 'dd.MM HH:mm') }),
   details: goodsText(draft!),
   yes: saleTxt('finished.seen'),
   mustBeAnswered: true,
+  why: { rule: 'code-unpaid', ids: [operationId] },
 });
 
-const toUnrecorded = (left: readonly KeptCode[]): Question => ({
+const toUnrecorded = (left: readonly KeptCode[]): MoneyQuestion => ({
   title: saleTxt('open-code.unrecorded', { sum: priceInText(left.reduce((sum, { amount }) => sum + amount, 0)) }),
   text: saleTxt('open-code.unrecorded-text'),
   yes: saleTxt('open-code.wait'),
   no: coreTxt('shift.close-unpaid'),
   usual: 'yes',
+  why: { rule: 'code-before-close', ids: left.map(({ operationId }) => operationId) },
 });
 
 /** Whether the payment that is open now is for the code's receipt, and for its sum. */
