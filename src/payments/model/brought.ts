@@ -9,9 +9,9 @@ import { $cardTaken, $cashInHand, cardCharged, cashBrought } from './payment.ts'
 /** What the customer has brought to pay the receipt. */
 export interface Brought {
   readonly giftCard?: GiftcardDetails;
-  /** Lies in the drawer since nothing came of its receipt, or of the card beside it. */
+  /** Cash that lies in the drawer since nothing came of the receipt, or of the card beside the cash. */
   readonly cash?: Kopecks;
-  /** May have been taken on a terminal that the register doesn't know: only its slip tells. */
+  /** What a card may have been charged on a terminal that the register doesn't know: only its slip tells. */
   readonly card?: Kopecks;
 }
 
@@ -21,15 +21,15 @@ export const getBrought = (): Brought => ({
   card: $cardTaken.getState() || undefined,
 });
 
-/** What the cashier has to know of it before he leaves the receipt unpaid. */
+/** What the cashier has to know of that money before leaving the receipt unpaid. */
 export const tellBrought = ({ cash, card }: Brought): string[] => [
   ...(cash ? [paymentTxt('payment.cash-left', { sum: priceInText(cash) })] : []),
   ...(card ? [paymentTxt('payment.card-left', { sum: priceInText(card) })] : []),
 ];
 
-/** His receipt is in the cashier's hands again. */
+/** The customer's receipt is in the cashier's hands again, and so is what was given for it. */
 export function bringAgain({ giftCard, cash, card }: Brought) {
-  // Before it pays, the service is asked again what is left on it.
+  // Before the gift card pays, the service is asked again what is left on it.
   if (giftCard) appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
   if (cash) cashBrought(cash);
   if (card) cardCharged(card);

@@ -8,14 +8,14 @@ import { paymentTxt } from '../texts.ts';
 const SHORTEST_CODE = 1_000_000_000;
 
 /**
- * Why this can't be the cash that a customer gives for the sum, both in kopecks; nothing where it can. `shown` is what stands
- * there of it: another Enter says yes to a question.
+ * Why this can't be the cash that a customer gives for the sum, both in kopecks; nothing where it can. `shown`: the part of
+ * the question that stands on the screen already; another Enter says yes to it.
  */
 export function cashObstacle(given: number, due: number, shown: string | null): string | null {
   const change = given - due;
   if (change < 0) return paymentTxt('cash.insufficient-sum-error', { sum: priceInText(-change) });
-  // Hardly anybody gives a banknote more than he needs, or a sealed bundle of them: mostly a code was typed here. Automated
-  // runs may name any sum.
+  // Hardly any customer gives a banknote more than the sum needs, or a sealed bundle of them: mostly a code was typed here.
+  // Automated runs may name any sum.
   if (change < Math.max(Settings.get.rules.largestBanknote, due) || testEnv.IS_UI_TEST) return null;
   if (given >= SHORTEST_CODE) return paymentTxt('cash.excessive-sum-error', { change: priceInText(change) });
   const question = paymentTxt('cash.unusual-sum-question', { change: priceInText(change) });

@@ -17,7 +17,7 @@ export interface UnfinishedPayment {
   readonly advice: string;
   /** What the customer has given in cash. */
   readonly cash?: Kopecks;
-  /** The customer gets the money. */
+  /** A return: the customer gets the money. */
   readonly isReturn?: boolean;
   readonly goOn: (report: ReportProgress) => Promise<PaymentResult>;
   /** Absent where money can't go back any more. */
@@ -29,7 +29,7 @@ export interface PaidWays {
   readonly noCash?: number;
   readonly qr?: number;
   readonly giftCard?: number;
-  /** For an order, before. */
+  /** What was paid for a customer's order in advance. */
   readonly prepaid?: number;
 }
 /** What the cashier sees while the customer leaves. */
@@ -37,17 +37,20 @@ export interface PaidReceipt {
   readonly isDemand: boolean;
   readonly sum: Kopecks;
   readonly change: Kopecks;
-  /** Taken for it, or for a part when the card didn't pay the other, and then not needed. */
+  /** Cash that was taken for the receipt, or beside a card that didn't pay, and then not needed. */
   readonly cashBack?: Kopecks;
   /** An earlier payment has come through after all, with this money: what was taken for the receipt since isn't needed. */
   readonly paidBefore?: { readonly cash: Kopecks; readonly isByCard: boolean };
-  /** What that payment holds and the cashier has taken out of the receipt since. */
+  /** What that earlier payment holds and the cashier has taken out of the receipt since. */
   readonly takenOut?: string;
-  /** So a card that another terminal has charged gets its money back there. */
+  /** What another terminal has charged isn't needed either: the card gets its money back there. */
   readonly isCardBack?: boolean;
-  /** Of a return: its money has gone back otherwise before, and the cash that was to be paid out stays in the drawer. */
+  /**
+   * Of a return: the customer's money has gone back otherwise before, and the cash that was to be paid out stays in the
+   * drawer.
+   */
   readonly isCashKept?: boolean;
-  /** What came onto the receipt after that payment: it stays there, and still costs this. */
+  /** What came onto the receipt after that earlier payment stays there, and still costs this. */
   readonly rest?: Kopecks;
   readonly ways?: PaidWays;
   /** The buyer owes the sum. */
@@ -57,7 +60,7 @@ export interface PaidReceipt {
    * Uzbekistan's fiscal module.
    */
   readonly owedAt?: 'bank' | 'terminal' | 'module';
-  /** The part of its payment for which the cashier is asked whether it has gone back. */
+  /** The part of the return's payment for which the cashier is asked whether it has gone back. */
   readonly owedId?: string;
 }
 /** What the cashier has to count out when a receipt is paid. */
@@ -66,8 +69,8 @@ export const cashToGive = ({ change, cashBack }: Pick<PaidReceipt, 'change' | 'c
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
   /**
-   * No money, no receipt: it can be paid again, in any way. Without advice the cashier knows why. `isOutdated`: the receipt
-   * isn't any more what was opened for payment.
+   * No money, no receipt: the sum can be paid again, in any way. Without advice the cashier knows why. `isOutdated`: the
+   * receipt has changed since its payment was opened.
    */
   | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean; readonly isOutdated?: boolean }
   | UnfinishedPayment;
@@ -84,20 +87,20 @@ export interface PaymentOrder {
   readonly advice?: string;
   /** Why some of the goods can't be sold, whatever else is in the way. */
   readonly onGoods?: string;
-  /** Leads the cashier to them, once the payment is closed. */
+  /** Leads the cashier to those goods, once the payment is closed. */
   showGoods?(): void;
   /**
-   * Of a return whose sale is known: it goes back as it came. `isRecorded`: a part of that is done elsewhere. Absent where
-   * cash is all.
+   * Of a return whose sale is known: the money goes back as it came. `isRecorded`: a part of it is given back elsewhere.
+   * Absent where cash is all.
    */
   readonly back?: { readonly parts: PaymentParts; readonly ways: PaidWays; readonly isRecorded: boolean };
-  /** Of a return whose sale is known: as much may go back without cash. */
+  /** Of a return whose sale is known: the most that may go back without cash. */
   readonly cardLimit?: number;
   /** No way of paying is the plain one: Enter alone pays nothing. */
   readonly mustChoose?: boolean;
   /** A payment terminal is connected. */
   readonly hasTerminal: boolean;
-  /** Beside it the shop has another one, which the register doesn't know. */
+  /** Beside the connected terminal the shop has another one, which the register doesn't know. */
   readonly hasAdditionalPayment: boolean;
   /** What is known of the receipt where the store takes payments by QR code; absent elsewhere. */
   readonly qr?: {
@@ -105,21 +108,21 @@ export interface PaymentOrder {
     readonly hasNonQrPrepayment: boolean;
     readonly hasSeveralTaxSystems: boolean;
     readonly receipt: ReceiptKey;
-    /** Fails when the goods can't be sold so: the customer must not have paid for them by then. */
+    /** Fails when the goods can't be sold by QR code: the customer must not have paid for them by then. */
     checkGoods(giftCards: OpenQrCode['giftCards']): Promise<void>;
     /** Writes a code down, before the customer sees it. */
     keepCode(code: OpenQrCode): Promise<void>;
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;
-  /** The register can leave out the paper of a receipt that the buyer gets so. */
+  /** The fiscal register can leave out the paper of a receipt that the buyer gets by telephone or e-mail. */
   readonly isPaperOptional?: boolean;
   readonly isNonFiscalAllowed: boolean;
   /** The buyer, when he is known. */
   readonly counterParty?: { readonly email?: string | null; readonly phone?: string | null };
-  /** He may take the goods and owe the sum. */
+  /** The buyer may take the goods and owe the sum. */
   readonly isDebtAllowed?: boolean;
-  /** His points; without numbers while the service can't be asked. */
+  /** The buyer's points; without numbers while the service can't be asked. */
   readonly bonus?: { readonly bonusToEarn?: number; readonly bonusToSpend?: number };
   /** What gift cards have paid by their numbers, in kopecks, and the service doesn't know yet. */
   readonly spentCards?: Readonly<Record<string, number>>;
@@ -128,9 +131,9 @@ export interface PaymentOrder {
    * neither.
    */
   takeCode?(code: string): Promise<boolean>;
-  /** The customer gets back what he has paid by QR code. Settles when that is written down. */
+  /** The customer gets back what was paid by QR code. Settles when that is written down. */
   giveBack(payment: QrPayment): Promise<void>;
-  /** A QR code has paid what the cashier was taking other money for. `cash`: what he has said that he got. */
+  /** A QR code has paid what the cashier was taking other money for. `cash`: what the cashier has said to have got. */
   tellOfOtherMoney?(cash: Kopecks): void;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
@@ -141,8 +144,8 @@ export type PaymentStage =
   | { readonly kind: 'closed'; readonly waiting?: UnfinishedPayment }
   /**
    * `advice` tells why the last attempt came to nothing, or why one would. `isRefused`: Enter alone pays nothing;
-   * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for. `isLate`: it comes by itself while the
-   * cashier is choosing, and leaves the focus where he has put it.
+   * `isOnGoods`: some of the goods can't be sold, whichever way they are paid for. `isLate`: the advice comes while the
+   * cashier is choosing, and leaves the focus where it is.
    */
   | {
       readonly kind: 'choosing';
@@ -159,5 +162,5 @@ export type PaymentStage =
 export const unfinishedOf = (stage: PaymentStage): UnfinishedPayment | undefined =>
   stage.kind === 'closed' ? stage.waiting : stage.kind === 'unfinished' ? stage : undefined;
 
-/** "EPS": an application of Uzbekistan; "CARD": whose card pays there. */
+/** "EPS": the window for the application that pays in Uzbekistan; "CARD": the one that asks there whose card pays. */
 export type PaymentScreen = 'MAIN' | 'MIXED' | 'QR' | 'EPS' | 'CARD';

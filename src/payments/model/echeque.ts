@@ -30,7 +30,7 @@ export const setPrint = createEvent<boolean>();
 export const targetInputChanged = createEvent<{ readonly target: { readonly value: string } }>();
 /** From now on the error of the contact is shown. */
 export const showError = createEvent();
-/** A payment waits for it: the error is shown, and the cashier is led to the contact. */
+/** A payment waits for the contact: the error is shown, and the cashier is led to the field. */
 export const contactMissing = createEvent();
 /** Goes to the next tab. */
 export const flipDiscountType = createEvent();

@@ -12,24 +12,24 @@ const NAMES: Readonly<Record<string, string>> = {
   Anor: 'AnorCheck',
 };
 
-/** As the customer knows it. */
+/** The application's name as the customer knows it. */
 export const paymentTypesName = (payType?: string): string | undefined => (payType ? NAMES[payType] : '');
 
 /** The code that an application shows, however it was typed: in groups, or with the keyboard in Russian. */
 export const toPayCode = (typed: string) => cyrillicToLatin(typed.replace(/\s/g, ''));
 
-/** What keeps an application from paying: it is asked for the whole receipt, also for what was paid in advance. */
+/** What keeps an application from paying: it can only pay a receipt whole, also what was paid in advance. */
 export const appObstacle = ({ prepaidSum }: { prepaidSum?: number }, hasGiftCard: boolean) =>
   hasGiftCard ? 'with-card' : prepaidSum ? 'prepaid' : undefined;
 
-/** The numbers that the fiscal module has for them; it knows none for the others. */
+/** The numbers that the fiscal module has for the applications; it knows none for the others. */
 export const PAY_TYPES: Readonly<Partial<Record<string, PayType>>> = {
   Payme: PayType.PAYME,
   Uzum: PayType.UZUM,
   ClickPASS: PayType.CLICK,
 };
 
-/** The application behind such a number, as the customer knows it. */
+/** The name of the application behind such a number, as the customer knows it. */
 export const nameOfPayType = (payType?: PayType): string | undefined =>
   payType === undefined
     ? undefined

@@ -30,31 +30,31 @@ export const closePayment = createEvent();
 export const showUnfinished = createEvent<UnfinishedPayment>();
 export const goToScreen = createEvent<PaymentScreen>();
 export const cashInputChanged = createEvent<number>();
-/** True: without a fiscal receipt. */
+/** `true`: without a fiscal receipt. */
 export const payCash = createEvent<true | undefined>();
-/** False: through the terminal; true: only recorded, since the card was charged elsewhere. */
+/** `false`: through the terminal; `true`: only recorded, since the card was charged elsewhere. */
 export const payNoncash = createEvent<boolean>();
 export const payDebt = createEvent();
 /** A sum is typed where the customer gets the money: whoever does so takes the return for a sale. */
 export const sumTypedInReturn = createEvent();
-/** It has turned out that some of the goods can't be sold, and which; or that all of them can. */
+/** Tells which goods can't be sold, or nothing once all of them can. */
 export const goodsJudged = createEvent<string | undefined>();
-/** Uzbekistan asks for it before a card payment. */
+/** Whose card pays: Uzbekistan asks for that before a card payment. */
 export const setCardType = createEvent<CardType>();
-/** The next receipt is another buyer's: neither the contact of this one nor his gift card goes with it. */
+/** The next receipt is another buyer's: neither the contact nor the gift card of this one goes with it. */
 export const forgetBuyer = createEvent();
 /** Another customer has come and gone since the last payment: its change lies on no counter any more. */
 export const forgetChange = createEvent();
-/** One that has ended elsewhere: in an earlier run of the program, or in a window of its own. */
+/** Shows a payment that has ended elsewhere: in an earlier run of the program, or in a window of its own. */
 export const recallPaid = createEvent<PaidReceipt>();
 /** The cashier has said that this part of a return's payment is with the customer. */
 export const givenBack = createEvent<string>();
-/** As the program begins. Its page loads anew for that; this is for whoever plays several programs on one page. */
+/** The state in which the program begins: for tests, which play several programs on one page. */
 export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();
 type Thanks = Extract<PaymentStage, { kind: 'thanks' }>;
-/** Another payment begins while the cashier still reads this. */
+/** Another payment begins while the cashier still reads what this customer gets. */
 const goneBehind = createEvent<Thanks>();
 
 const withoutOwed = <Paid extends PaidReceipt>(paid: Paid, id: string): Paid =>
@@ -80,7 +80,7 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
       : stage,
   )
   .on(closePayment, (stage) => {
-    // What waits there is still to be finished.
+    // A payment that waits on the closed window is still to be finished.
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
@@ -88,11 +88,11 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .on(givenBack, (stage, id) => (stage.kind === 'thanks' ? withoutOwed(stage, id) : stage))
   .reset(resetPayment);
 
-/** Most payments are over sooner, and drawing them on their way would only hold up their end. */
+/** In milliseconds. Most payments are over sooner, and drawing them on their way would only hold up their end. */
 const LONG_PAYMENT = 100;
 const takesLong = createEvent();
 
-/** A payment on its way appears only when it takes a while. */
+/** The stage as it is drawn: a payment on its way appears only when it takes a while. */
 const $drawnStage = createStore<PaymentStage>($stage.getState())
   .on($stage, (shown, stage) => (stage.kind === 'running' && shown.kind !== 'running' ? shown : stage))
   .on(sample({ clock: takesLong, source: $stage }), (_, stage) => stage);
@@ -109,17 +109,19 @@ const $front = createStore<Thanks | null>(null)
   .on(givenBack, (front, id) => front && withoutOwed(front, id))
   .reset(leftInFront, closePayment, resetPayment);
 
-/** What the cashier sees of it. */
+/** The stage that the cashier sees. */
 export const $shownStage = combine($front, $drawnStage, (front, stage) => front ?? stage);
 
-/** An earlier receipt is about to be paid without him: the change that he counts out stays before his eyes. */
+/**
+ * An earlier receipt is about to be paid without its customer: the change that the cashier counts out stays on the screen.
+ */
 export function payBehindThanks() {
   const stage = $stage.getState();
   if (stage.kind === 'thanks') goneBehind(stage);
 }
 export const isBehindThanks = (): boolean => $front.getState() !== null;
 
-/** Behind it something has ended otherwise than with thanks, and has to be seen. */
+/** Shows what has ended behind "thanks" otherwise than with thanks: somebody has to see it. */
 export function leaveThanks() {
   const front = $front.getState();
   leftInFront();
@@ -151,41 +153,43 @@ $stage.on(judged, (stage, { order, onGoods }) => {
   return isKnown ? stage : { ...toChoice(order, onGoods), isLate: true };
 });
 
-/** What the gift card pays of it; nothing without one, or where none is taken. */
+/** What the gift card pays of the receipt; nothing without a card, or where none is taken. */
 export const $giftCards = combine($order, $giftCard, (order, card) =>
   order?.isDemand && !order.prepaidSum && card ? (prepareGiftCardsForPayment([card], order.sum) ?? null) : null,
 );
 export const $giftCardSum = $giftCards.map((cards) => (cards ? calcGiftCardsSum(cards).toNumber() : null));
-// Each card pays for one receipt, however often its payment is opened. While that runs, the card is still shown.
+// Each card pays for one receipt, however often its payment is opened. While that payment runs, the card is still shown.
 const gone = sample({ clock: forgetBuyer, source: $stage, filter: ({ kind }) => kind !== 'running' });
 const paid = stageChanged.filter({ fn: ({ kind }) => kind === 'thanks' });
 for (const end of [gone, paid, resetPayment])
   end.watch(() => void appStore.dispatch(giftCardSlice.actions.clearGiftCard()));
 
-/** Given for a receipt that never came out, or for a part of it when the card didn't pay the other. */
+/** Cash that was given for a receipt that never came out, or for a part of one when the card didn't pay the other. */
 export const cashBrought = createEvent<number>();
-/** The same of a card on a terminal that the register doesn't know, as far as the cashier has got there. */
+/** What a card was charged on a terminal that the register doesn't know, as far as the cashier has got there. */
 export const cardCharged = createEvent<number>();
-/** All of it waits with its receipt, which was put aside. */
+/** All that was given waits with its receipt, which was put aside. */
 export const moneyPutAside = createEvent();
-/** What lies in the drawer of it: the next try is for the whole sum again. */
+/** The cash that lies in the drawer for this receipt: the next try is for the whole sum again. */
 export const $cashTaken = createStore(kopecks(0))
-  // He may count less of it next time.
+  // The cashier may count less of it next time.
   .on(cashBrought, (taken, cash) => kopecks(Math.max(taken, cash)))
   .reset(gone, paid, moneyPutAside, resetPayment);
 export const $cardTaken = createStore(kopecks(0))
   .on(cardCharged, (_, sum) => kopecks(sum))
   .reset(gone, paid, moneyPutAside, resetPayment);
 
-/** Typed for an attempt that came to nothing: as long as it stands in its field, the next try in cash counts it there. */
+/**
+ * Cash that was typed for an attempt that came to nothing: as long as it stands in its field, the next try counts it there.
+ */
 const changeRefused = createEvent<number>();
 const $typed = createStore(0)
   .on(changeRefused, (_, cash) => cash)
   .reset(gone, paid, moneyPutAside, resetPayment);
-/** What is in the cashier's hands of it, whether he leaves the payment or not. */
+/** The cash for this receipt that is in the cashier's hands, whether the payment is left or not. */
 export const $cashInHand = combine($cashTaken, $typed, (taken, typed) => kopecks(Math.max(taken, typed)));
 
-/** What was taken, while its receipt lies there and nobody pays it. */
+/** What was taken, while the receipt lies there and nobody pays it. */
 const whileLeft = (taken: typeof $cashTaken) =>
   combine($stage, taken, (stage, sum) => (stage.kind === 'closed' && !stage.waiting ? sum : kopecks(0)));
 export const $cashLeft = whileLeft($cashTaken);
@@ -196,7 +200,7 @@ openPayment.watch(({ spentCards = {} }) => void appStore.dispatch(giftCardSlice.
 /** What is due now, beside the gift card. */
 export const $requiredSum = combine($order, $giftCardSum, (order, paid) => kopecks((order?.sum ?? 0) - (paid ?? 0)));
 
-/** The way that may have paid already, on a terminal that the register doesn't know: it is offered before all others. */
+/** The way that may have paid already, on a terminal that the register doesn't know, is offered before all others. */
 export const $wayToRepeat = combine($order, $requiredSum, $cardTaken, (order, due, card) => {
   if (!order?.isDemand || card === 0 || card > due) return null;
   // Beside cash a connected terminal would charge the card itself.
@@ -206,7 +210,7 @@ export const $wayToRepeat = combine($order, $requiredSum, $cardTaken, (order, du
 /** What the customer has still to give where he pays in cash; below zero when too much was taken. */
 export const $cashDue = combine($requiredSum, $cashTaken, (due, taken) => due - taken);
 
-/** Nobody knows yet what is due beside it. */
+/** As long as the service is asked for a gift card nobody knows what is due beside it. */
 const isCardAsked = () => giftCardSelectors.isPendingGiftcardRequest(appStore.getState());
 
 /** A window that asks for money opens only where a payment may begin. */
@@ -217,7 +221,7 @@ const windowAsked = sample({
     screen === 'MAIN' || (stage.kind === 'choosing' && isContactRight && !isCardAsked()),
   fn: (_, screen) => screen,
 });
-// The field shows another sum from here on, or none.
+// The cash field shows another sum from here on, or none.
 sample({ clock: [closed, openPayment, $requiredSum.updates, windowAsked], source: $typed, target: cashBrought });
 sample({
   clock: goToScreen,
@@ -229,7 +233,8 @@ sample({
 
 export const $screen = createStore<PaymentScreen>('MAIN')
   .on(windowAsked, (_, screen) => screen)
-  // What runs, and how it ends, is shown on the main one; an application's code that was refused is followed by another.
+  // A payment that runs, and its end, are shown on the main screen; after an application's code that was refused the next
+  // one is asked for.
   .on(stageChanged, (screen, { kind }) =>
     screen === 'EPS' && (kind === 'running' || kind === 'choosing') ? screen : 'MAIN',
   )
@@ -260,12 +265,12 @@ async function runAlone(work: () => Promise<void>): Promise<void> {
 
 type Run = UnfinishedPayment['goOn'];
 
-/** What was asked for last. `cash`: what the customer has given for it, or is told to get back by a notice of its own. */
+/** The payment that was asked for last. `cash`: what the customer has given for it, or is told to get back by a notice. */
 let attempt: { readonly order: PaymentOrder; readonly parts: PaymentParts; readonly cash: number } | undefined;
-/** One that has come to nothing, since the customer may be paying in another way: its cash lies on the counter. */
+/** An attempt that has come to nothing, since the customer may be paying in another way: its cash lies on the counter. */
 let heldUp: typeof attempt;
 
-/** The customer pays once: what he may be paying in another way is over before. */
+/** The customer pays once: a demand for money in another way is over before this one begins. */
 const afterWithdrawal =
   (sell: Run): Run =>
   async (report) => {
@@ -281,8 +286,8 @@ function toRefusal(failure: unknown): PaymentResult {
 }
 
 /**
- * What the customer has paid already can't be refused any more: it waits for its receipt, and is sold anew if it must;
- * or it goes back.
+ * What the customer has paid already can't be refused any more: it waits for its receipt, and is sold anew if it must; or
+ * it goes back.
  */
 const untilSold =
   (sell: Run, giveBack: Run, run = sell): Run =>
@@ -299,7 +304,7 @@ export const isPayingCode = (code: string): boolean =>
 
 const isInCash = ({ noncash, debtSum, qr, eps }: PaymentParts) => !noncash && !debtSum && !qr && !eps;
 
-/** Enter alone would go the way that has just been tried, not another one. */
+/** Whether Enter alone may pay again: after another way was tried it would go that way, not the plain one. */
 function isPlainWay(): boolean {
   const { order, parts } = attempt ?? {};
   if (!order || !parts || order !== $order.getState() || order.mustChoose) return false;
@@ -307,7 +312,7 @@ function isPlainWay(): boolean {
   return isInCash(parts) && !parts.isNonFiscal;
 }
 
-/** By a card that another terminal has charged, or is to charge. */
+/** Whether a card is to be charged, or was, on a terminal that the register doesn't know. */
 const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) =>
   parts.noncash > 0 && (parts.isCardRecorded || !order.hasTerminal);
 
@@ -317,13 +322,13 @@ function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'c
   const { cash = 0 } = attempt ?? {};
   const isByCard = attempt !== undefined && isByOtherTerminal(attempt);
   const isCardBack = paidBefore ? isByCard && !paidBefore.isByCard : $cardTaken.getState() > 0 && !isByCard;
-  // Cash that a return pays out is none that was taken.
+  // Cash that a return pays out was never taken from the customer.
   if (!paidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), isCardBack };
-  // Of a return the cash lies in the drawer as long as this isn't on the screen.
+  // A return's cash lies in the drawer until "thanks" is on the screen.
   return { cashBack: kopecks(isDemand ? Math.max(taken - paidBefore.cash, cash - paidBefore.cash, 0) : 0), isCardBack };
 }
 
-/** He was to get cash, and has got his money back otherwise before. */
+/** A return was to be paid out in cash, and its customer has got the money back otherwise before. */
 const isCashKept = ({ isDemand, ways }: PaidReceipt) =>
   !isDemand && ways !== undefined && !ways.cash && (attempt?.parts.cash ?? 0) > 0;
 
@@ -331,7 +336,7 @@ const isCashKept = ({ isDemand, ways }: PaidReceipt) =>
 function keepMoney(given: NonNullable<typeof attempt>) {
   const { cash, noncash } = given.parts;
   if (noncash && cash) cashBrought(cash);
-  // The exact sum stands there by itself.
+  // The exact sum needs no keeping: the field proposes it by itself.
   else if (cash) changeRefused(cash > $requiredSum.getState() ? cash : 0);
   if (isByOtherTerminal(given)) cardCharged(noncash);
 }
@@ -351,7 +356,7 @@ async function follow(run: Run): Promise<void> {
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
     const { advice, isOnGoods } = result;
-    // What has ended may be another payment, which was left behind.
+    // The payment that has ended may be another one, which was left behind.
     if (attempt?.order.isDemand && attempt.order === $order.getState()) keepMoney(attempt);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
@@ -376,7 +381,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
     }
     const otherCash = parts.isQrLate && heldUp?.order === order ? heldUp.parts.cash : 0;
     if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(otherCash));
-    // What a notice tells is not told again.
+    // Cash that a notice tells of isn't told twice.
     if (!isInCash(parts) && !otherCash) cashBrought($typed.getState());
     attempt = { order, parts, cash: parts.cash + otherCash };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
@@ -416,7 +421,7 @@ const cashAsked = sample({
   fn: ({ cash, taken, due, shown }, isNonFiscal) => ({
     // Where gift cards pay all of it, the register gets no cash that it would only give back.
     cash: due + taken > 0 ? cash + taken : cash,
-    // More may have been taken than is due by now: that is no slip of the fingers.
+    // More may have been taken than is due by now: that is no typing error.
     error: cashObstacle(cash, Math.max(due, 0), shown),
     isNonFiscal: isNonFiscal === true,
   }),

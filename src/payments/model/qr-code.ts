@@ -17,10 +17,10 @@ export interface CodeEnd {
   readonly operationId: string;
   readonly payment?: QrPayment;
 }
-/** Whoever learns it tells the till, which decides what the money is for. */
+/** Whoever learns the end of a code tells the till, which decides what the money is for. */
 export const endCodeFx = createEffect<CodeEnd, void>();
 
-/** A word that we don't know is no payment: the code goes on waiting. */
+/** A status that we don't know is no payment: the code goes on waiting. */
 export function getQrStatus({ status }: QrState): QrStatus {
   const known = STATUSES[status];
   if (!known) logger.error('Неизвестный статус QR-платежа', status);
@@ -36,7 +36,7 @@ export function toQrPayment({ operationId, amount, qrData }: OpenQrCode, paid: Q
 export const askStatus = ({ qrData: { paymentId, acquiringType } }: OpenQrCode) =>
   qrClient.requestQrStatus({ paymentId, acquiringType });
 
-/** Cancels a code. Answers its payment when the customer was faster; fails while nobody knows. */
+/** Cancels a code. Answers its payment when the customer was faster; fails while nobody knows what became of it. */
 export async function closeCode(code: OpenQrCode, lastAnswer?: QrState): Promise<QrPayment | undefined> {
   const { paymentId, acquiringType } = code.qrData;
   const { authCode, externalOperationId } = lastAnswer ?? {};

@@ -8,7 +8,7 @@ import type { CardType } from '../content/card-type.ts';
 
 /** A code that a customer may pay at any moment. */
 export interface OpenQrCode {
-  /** Names the payment once it is made. */
+  /** By this id the service knows the payment once it is made. */
   readonly operationId: string;
   /** In kopecks. */
   readonly amount: number;
@@ -19,11 +19,11 @@ export interface OpenQrCode {
 
 /** A code of which the service doesn't tell whether it is paid. */
 export interface CodeInDoubt extends Pick<OpenQrCode, 'operationId' | 'amount'> {
-  /** The cashier has seen that it is. */
+  /** The cashier has seen on the customer's telephone that the code is paid. */
   readonly isSeenPaid?: boolean;
 }
 
-/** The whole sum that is paid when the code is. */
+/** The whole sum of the receipt that the code pays, with what gift cards pay of it. */
 export const sumWithCards = ({ amount, giftCards }: Pick<OpenQrCode, 'amount' | 'giftCards'>): number =>
   calcGiftCardsSum(giftCards).plus(amount).toNumber();
 
@@ -39,15 +39,17 @@ export interface QrPayment {
 
 /** A payment as the screens give it, in kopecks. */
 export interface PaymentParts {
-  /** As the customer gave it. */
+  /** The cash as the customer gave it, with the change still in it. */
   readonly cash: number;
   readonly noncash: number;
   readonly debtSum: number;
   readonly qr?: QrPayment;
-  /** The code was paid when the cashier no longer showed it: he may be taking other money by now. */
+  /** The code was paid when the cashier no longer showed it, and may be taking other money by now. */
   readonly isQrLate?: boolean;
   readonly giftCards?: readonly GiftCardCoverage[];
-  /** All that is due, by an application. The token is what the customer showed; a return needs none. */
+  /**
+   * An application of Uzbekistan pays all that is due. The token is the code that the customer showed; a return needs none.
+   */
   readonly eps?: { readonly type: string; readonly qrToken: string };
   /** The card was charged beside the register: no terminal is to be asked. */
   readonly isCardRecorded?: boolean;
@@ -57,12 +59,12 @@ export interface PaymentParts {
 
 /** A payment as the sales core books it, in currency units. */
 export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isCardRecorded' | 'isNonFiscal'> {
-  /** What it has above `requiredSum` is the change. */
+  /** What was paid above `requiredSum` is the change. */
   readonly paidSum: PaidSum;
   readonly requiredSum: Decimal;
   readonly cardType?: CardType;
   readonly electronicCheck?: ElectronicCheck;
-  /** Also on paper. */
+  /** The receipt also comes out on paper. */
   readonly print: boolean;
 }
 

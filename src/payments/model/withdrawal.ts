@@ -5,11 +5,11 @@ import type { ReportProgress } from './contract.ts';
 
 /** A customer was asked for money in a way that the cashier has given up, and may be paying. */
 interface Withdrawal {
-  /** Of the receipt that he would pay for. */
+  /** The receipt that the customer would pay for. */
   readonly receipt: ReceiptKey | undefined;
-  /** True: he can't pay any more. */
+  /** `true`: the customer can't pay in that way any more. */
   readonly end: Promise<boolean>;
-  /** Nobody waits for it any longer, and what was asked for may still be paid. */
+  /** Nobody waits for the end any longer, and what was asked for may still be paid. */
   onLeft(): void;
 }
 const withdrawals = new Set<Withdrawal>();
@@ -39,7 +39,7 @@ export async function awaitWithdrawal(
   const areOver = Promise.all(own.map(({ end }) => end)).then((answers) => !answers.includes(false));
   const answer = await Promise.race([areOver, isLeft, delay(LONGEST_WITHDRAWAL)]);
   if (answer === true) return undefined;
-  // An answer has told the cashier by itself.
+  // Whoever has told that the old way has paid has told the cashier, too.
   if (answer === false) return '';
   for (const withdrawal of own) if (withdrawals.delete(withdrawal)) withdrawal.onLeft();
   return paymentTxt('payment.maybe-paid');

@@ -12,7 +12,7 @@ import {
   sendDocuments,
 } from './documents.ts';
 
-/** Whether the service has ever named a document in its answer: from then on an answer without that names nothing. */
+/** Whether the service has ever named a document in its answer: from then on an answer that names none confirms none. */
 type NamingHabit = { isKnown(): boolean; keep(): Promise<unknown> };
 
 /** `reason`: in the service's words, once it has given them to this run of the program. */
@@ -28,15 +28,15 @@ type Edges = Pick<Recipient, 'isThere'> & {
   onRefused(documents: readonly ToldRefusal[]): void;
 };
 
-/** How long those behind a document wait for it while the service, which does answer, is silent about it or stumbles. */
+/** Milliseconds for which later documents wait for one that the service stumbles over, while it answers everything else. */
 const PATIENCE = 60_000;
 
-/** Sends what waits for the service, one run at a time; what comes during a run goes with the next one. */
+/** Sends what waits for the service, one run at a time; documents that come during a run go with the next one. */
 export function createDocumentSender(edges: Edges) {
   const { database, habit, post, isThere, signal, onAuthExpired, onRefused } = edges;
   let running: Promise<void> | undefined;
   let isAskedAgain = false;
-  /** Until then a busy service is left alone; whatever is sent next takes along what waits. */
+  /** Until then a busy service is left alone; the next sending takes along what waits. */
   let restsUntil = 0;
   /** Since when the service has had no word for a document, and how long that was when it was asked last. */
   const unanswered = new Map<string, { since: number; length: number }>();
@@ -52,13 +52,16 @@ export function createDocumentSender(edges: Edges) {
     return now - since < PATIENCE;
   }
 
-  /** As long again: a service that stumbles over all of them isn't asked for all of them each time. */
+  /**
+   * A document rests for as long again as it was asked in vain: a service that stumbles over all of them isn't asked for
+   * all of them each time.
+   */
   function rests(id: string): boolean {
     const { since, length } = unanswered.get(id) ?? { since: 0, length: 0 };
     return length >= PATIENCE && performance.now() - since < 2 * length;
   }
 
-  /** Anybody on the way may answer with "all is well". The service tells whose document it has taken. */
+  /** A proxy or a gateway may answer with "all is well", too. The service itself names the document that it has taken. */
   async function isTaken(id: string, answer: unknown): Promise<boolean> {
     const named = Object(answer) as { syncId?: unknown; id?: unknown };
     const isNamed = named.syncId === id || (named.syncId === undefined && typeof named.id === 'string');
@@ -116,13 +119,13 @@ export function createDocumentSender(edges: Edges) {
       });
       return running;
     },
-    /** Tells again of what the service refuses, where there is any. */
+    /** Tells once more which documents the service refuses, where there are any. */
     async tellOfRefused() {
       const refused = await refusedNow();
       if (refused.length > 0) onRefused(refused);
     },
     settled: () => running?.catch(() => {}),
-    /** How many wait for the service. */
+    /** How many documents wait for the service. */
     async count(): Promise<number> {
       const [row] = await database.all('SELECT count(*) AS count FROM documents', []);
       return (row as { count: number }).count;

@@ -18,8 +18,8 @@ export function insertDocument({ id, type, body }: ServiceDocument): Statement {
 }
 
 /**
- * Its receipt's numbers may still come: it waits for `releaseDocument`, and for no longer than one that was sent in vain
- * so often.
+ * The numbers of its receipt may still come: the document waits for `releaseDocument`, and for no longer than one that was
+ * sent in vain so often.
  */
 export const holdDocument = (id: string): Statement => ({
   sql: 'UPDATE documents SET attempts = 3, last_attempt = ? WHERE id = ?',
@@ -37,8 +37,8 @@ async function readSums(database: CoreDatabase, query: string): Promise<Record<s
 }
 
 /**
- * What gift cards have paid here, in kopecks by their numbers, as long as the service hasn't heard of it. With the plus the
- * index of such documents is used: by their type all would be read.
+ * What gift cards have paid here, in kopecks by their numbers, as long as the service hasn't heard of it. The plus makes
+ * SQLite use the index of such documents: by their type it would read all of them.
  */
 export const readSpentCards = (database: CoreDatabase) =>
   readSums(
@@ -48,7 +48,7 @@ export const readSpentCards = (database: CoreDatabase) =>
       WHERE +documents.type = '${ServicePath.sale}' AND instr(obj, '"giftCards":[{') > 0 GROUP BY 1`,
   );
 
-/** The same of the points that buyers have spent, by their ids. */
+/** The points that buyers have spent here, by the buyers' ids, as long as the service hasn't heard of it. */
 export const readSpentPoints = (database: CoreDatabase) =>
   readSums(
     database,
@@ -65,8 +65,8 @@ export const readUnsentDebts = (database: CoreDatabase) => readDebts(database, C
 export const readUnclearDebts = (database: CoreDatabase) => readDebts(database, UNCLEAR_DEBT);
 
 /**
- * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: it
- * hasn't answered, or has stumbled, over this document or altogether. `busy`: it takes none for now.
+ * `rejected`: the service has read the document and won't take it as it is; a person has to look at it. `unknown`: the
+ * service hasn't answered, or has stumbled over this document or altogether. `busy`: it takes no documents for now.
  */
 export type Delivery = 'taken' | 'rejected' | 'unknown' | 'busy';
 
@@ -74,9 +74,9 @@ export interface Recipient {
   send(document: ServiceDocument): Promise<Delivery>;
   /** Whether the service answers at all. */
   isThere(): Promise<boolean>;
-  /** Whether those behind this one, which it is silent about, still wait for it. */
+  /** Whether later documents still wait for this one, which the service is silent about. */
   keepsPlace(id: string): boolean;
-  /** Whether this one is left out for now: it was asked for in vain so often. */
+  /** Whether this document is left out for now: it was sent in vain so often. */
   rests(id: string): boolean;
 }
 
@@ -91,8 +91,8 @@ interface DocumentRow {
 }
 
 /**
- * What somebody owes follows himself: of a buyer whom the service doesn't know it would keep no debt. A repayment follows
- * the goods that it pays for: the service might strike off no more than it knows of, and the buyer would owe them again.
+ * A buyer's debt follows the buyer: of one whom the service doesn't know it would keep no debt. A repayment follows the
+ * goods that it pays for: the service might strike off no more than it knows of, and the buyer would owe them again.
  */
 async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: DocumentRow): Promise<boolean> {
   const unknown = await database.all(
@@ -113,18 +113,18 @@ async function comesTooEarly(database: CoreDatabase, { rowid, id, type }: Docume
 export type RefusedDocument = {
   readonly id: string;
   readonly type: string;
-  /** That of the receipt, or of the new buyer. */
+  /** The name of the receipt, or of the new buyer. */
   readonly name: string | null;
 };
 
-/** What the service won't take as it is, the oldest first. */
+/** The documents that the service won't take as they are, the oldest first. */
 export const readRefused = (database: Pick<CoreDatabase, 'all'>) =>
   database.all(
     "SELECT id, type, iif(json_valid(obj), obj ->> '$.name', NULL) AS name FROM documents WHERE is_refused ORDER BY rowid",
     [],
   ) as Promise<RefusedDocument[]>;
 
-/** What is due, oldest first. */
+/** The documents that are due, the oldest first. */
 async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGenerator<DocumentRow> {
   for (let rows: DocumentRow[] = [], last = 0; ; last = rows.at(-1)!.rowid) {
     // A last attempt in the future comes from a clock that was wrong then.
@@ -139,9 +139,9 @@ async function* dueDocuments(database: CoreDatabase, moment: number): AsyncGener
 }
 
 /**
- * Sends what is due, oldest first, each again with its own id until the service has confirmed it: what belongs to a shift
- * arrives after its opening and before its closing. Answers whether the service refuses any; they stay, wait longer each
- * time, and hold up nothing but the repayment of their goods, and the debts of a new buyer.
+ * Sends the documents that are due, the oldest first, each again with its own id until the service has confirmed it: what
+ * belongs to a shift arrives after its opening and before its closing. Answers whether the service refuses any. Refused
+ * ones stay and wait longer each time; they hold up nothing but the repayment of their goods, and the debts of a new buyer.
  */
 export async function sendDocuments(
   database: CoreDatabase,
@@ -153,7 +153,7 @@ export async function sendDocuments(
     if (body === undefined) return 'rejected';
     const keepDoubt = (isDoubted: boolean) =>
       database.run('UPDATE documents SET is_doubted = ? WHERE id = ?', [Number(isDoubted), id]);
-    // Until it answers, and longer if the answer is lost.
+    // Until the service answers, and longer if its answer is lost, nobody knows whether it has the document.
     await keepDoubt(true);
     const delivery = await send({ id, type, body });
     if (delivery === 'rejected' || delivery === 'busy') await keepDoubt(false);
@@ -178,7 +178,7 @@ export async function sendDocuments(
     }
     let delivery = await deliver(row);
     if (delivery === 'unknown') {
-      // That says nothing of the document: the next round begins with it again.
+      // A service that can't be reached says nothing of the document: the next round begins with it again.
       if (!(await isThere())) return hasRefused;
       // The service has just come back, or its answer alone was lost.
       delivery = await deliver(row);
@@ -191,7 +191,7 @@ export async function sendDocuments(
     }
     await settle(row, delivery);
     isTaking ||= delivery === 'taken';
-    // It takes others: it has no word for these, or has just found it again.
+    // The service takes other documents: so it has no word for these, or has just found it again.
     for (const one of passed.splice(0)) {
       const late = await deliver(one);
       if (late === 'busy') return hasRefused;

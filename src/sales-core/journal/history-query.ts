@@ -5,7 +5,7 @@ const trimmed = (digits: string) => digits.replace(/^0+(?=.)/, '');
 const labelled = (name: string) => (digits: string) => `"-${name}-${trimmed(digits)}"`;
 const receipt = (shift: string, number: string) => `"${trimmed(shift)}-${trimmed(number)}"`;
 
-/** A number without kopecks is any sum of so many whole units, and may be any that stands on a receipt. */
+/** A number without kopecks is any sum of so many whole units, and may be any number that stands on a receipt. */
 function toSum(units: string, kopecks = ''): string {
   const digits = units.replace(/\s/g, '');
   const sum = kopecks ? `"-${Number(digits)}-${kopecks.padEnd(2, '0')}"` : `"-${Number(digits)}-"*`;
@@ -25,7 +25,7 @@ const SHIFT = `(?:смена|smena)${NUMBER}`;
 const TOTAL = String.raw`(?:итого?|всего|jami|(?:без)?наличными)[\s:]*`;
 const CURRENCY = String.raw`\s*(?:₽|р\.?|руб\.?|₸|тг\.?|тенге|сум|сом|so.?m)`;
 
-/** What paper and screen say in one way and the index in another; the first that fits. */
+/** What paper and screen say in one way and the index in another; the first form that fits counts. */
 const READINGS: readonly (readonly [form: string, toTerm: (...groups: string[]) => string])[] = [
   [String.raw`${RECEIPT}[\s,]*${SHIFT}`, (number, shift) => receipt(shift!, number!)],
   [String.raw`${SHIFT}[\s,]*${RECEIPT}`, receipt],
@@ -86,6 +86,6 @@ export const numberedQuery = (text: string): string | undefined =>
 export const isAboutOwed = (text: string): boolean =>
   /^\s*(?:(?:деньги\s+)?(?:ещ[её]\s+)?не\s+возв|(?:pul\s+)?(?:hali\s+)?qaytarilm)\S*\s*$/i.test(text);
 
-/** The same of those whose document the service hasn't taken. */
+/** Whether a text asks for the operations whose document the service hasn't taken. */
 export const isAboutRefused = (text: string): boolean =>
   /^\s*(?:(?:сервис\s+)?не\s+прин|(?:xizmat\s+)?qabul\s+qilm)\S*\s*$/i.test(text);

@@ -14,19 +14,19 @@ export interface PastOperation {
   readonly at: number;
   readonly cash: Kopecks;
   readonly noncash: Kopecks;
-  /** Of cash that was put in or taken out there is neither number nor payment. */
+  /** Cash that was put in or taken out has neither number nor payment. */
   readonly name?: string;
   readonly payments: readonly Pick<Payment, 'way' | 'sum'>[];
   readonly cashierId?: string;
   readonly buyer?: string;
   readonly comment?: string;
-  /** The first product of so many: as it was printed or, without a fiscal receipt, as the shop calls it. */
+  /** The first of so many products: as it was printed or, without a fiscal receipt, as the shop calls it. */
   readonly product?: string;
   readonly products: number;
   readonly isReturned: boolean;
   /** The notice of money that has still to be sent to the customer for this return. */
   readonly owedId: string | null;
-  /** The service won't take its document as it is. */
+  /** The service won't take the operation's document as it is. */
   readonly isRefused: boolean;
 }
 
@@ -50,7 +50,7 @@ const toPast = (row: Row): PastOperation => ({
 
 const RETURNS = "kind = 'return' AND json_extract(obj, '$.body.document.saleSyncId')";
 
-// With the plus the index of returns is used: a column's type would hide it.
+// The plus makes SQLite use the index of returns: a column's type would hide it.
 const SHOWN = `id, kind, at, cash, noncash,
   json_extract(obj, '$.body.document.name') AS name,
   json_extract(obj, '$.payments') AS payments,
@@ -71,7 +71,7 @@ const SHOWN = `id, kind, at, cash, noncash,
     WHERE owed.kind = 'notice' AND owed.state = 'open' AND owed.obj ->> 'kind' = 'owed-for-return') AS owedId,
   EXISTS (SELECT 1 FROM documents WHERE documents.id = operation.id AND is_refused) AS isRefused`;
 
-/** The returns whose row says so. Their notices lead to the few shifts where to look. */
+/** The returns whose money is still owed. Their notices lead to the few shifts where to look. */
 const IS_OWED = `kind = 'return' AND owedId IS NOT NULL
   AND shift_id IN (SELECT shift_id FROM operation WHERE state = 'open' AND kind = 'notice')`;
 
@@ -88,7 +88,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     return rows.flatMap((row) => readSale(row) ?? []);
   };
 
-  /** How much went by each of these codes here, one operation after another. */
+  /** How much was sold and came back by each of these codes here, one operation after another. */
   async function movesOf(codes: readonly string[]): Promise<Map<string, readonly Move[]>> {
     const rows = await database.all(
       `SELECT code, kind, sum((position.value ->> 'quantity') * 1.0 / json_array_length(position.value, '$.marks')) AS quantity
@@ -106,7 +106,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
   }
 
   return {
-    /** The newest first: those of a shift or, with a text, whatever it finds in all that is kept. */
+    /** The newest operations first: those of a shift or, with a text, whatever it finds in all that is kept. */
     async find({ shiftId, text, limit }: { shiftId: string; text: string; limit: number }): Promise<PastOperation[]> {
       const select = async (where: string, ...params: string[]) => {
         const rows = await database.all(`SELECT ${SHOWN} FROM operation WHERE ${where}`, [...params, limit]);
@@ -143,7 +143,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     },
 
     /**
-     * One of these codes by which as much has come back as was sold: a weight comes back part by part, and in an outage one
+     * One of these codes by which as much has come back as was sold. A weight comes back part by part, and in an outage one
      * piece may be charged twice.
      */
     async takenBack(codes: readonly string[]): Promise<string | undefined> {
@@ -153,7 +153,7 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         all.reduce((sum, { kind, quantity }) => Math.max(0, sum + (kind === 'sale' ? quantity : -quantity)), 0);
       return codes.find((code) => moves.has(code) && Math.round(left(moves.get(code)!) * 1000) === 0);
     },
-    /** One of them whose piece was sold and hasn't come back since. */
+    /** One of these codes whose piece was sold and hasn't come back since. */
     async stillSold(codes: readonly string[]): Promise<string | undefined> {
       const moves = await movesOf(codes);
       return codes.find((code) => moves.get(code)?.at(-1)?.kind === 'sale');

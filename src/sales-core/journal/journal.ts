@@ -55,7 +55,10 @@ import { bookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 import { createDoubtLog } from './tell-doubt.ts';
 
-/** A terminal that has moved no money since shows the slip of then. */
+/**
+ * For so long a doubt may explain the slip that a terminal shows once more: one that has moved no money since shows the
+ * slip of then.
+ */
 const DAYS_OF_DOUBT = 7;
 
 export type Journal = ReturnType<typeof createJournal>;
@@ -80,7 +83,7 @@ export function createJournal(database: CoreDatabase) {
   async function selectOpen(kind: keyof typeof tellDoubts) {
     const rows = (await database.all(OPEN_WITH_ASIDE, [kind])) as { id: string; obj: string; asideAt: number | null }[];
     const open = rows.map(({ id, obj, asideAt }) => ({ ...JSON.parse(obj), id, asideAt: asideAt ?? undefined }));
-    // Whatever has changed them: who asks about money reads them first.
+    // Whatever has changed the doubts: whoever asks about money reads them first.
     tellDoubts[kind](open);
     return open;
   }
@@ -95,7 +98,7 @@ export function createJournal(database: CoreDatabase) {
       return () => void listeners.delete(listener);
     },
 
-    /** Each step of a sale; what is open here is finished before the next sale begins. */
+    /** The steps of a sale. What is open here is finished before the next sale begins. */
     async begin(sale: Sale): Promise<void> {
       const paid = sale.payments
         .filter(({ state }) => state.kind === 'moved')
@@ -154,7 +157,10 @@ export function createJournal(database: CoreDatabase) {
     },
     /** Whatever was done, the newest first. */
     recentDeals: async (limit: number) => known(await selectSales("state = 'done' ORDER BY at DESC LIMIT ?", limit)),
-    /** Of so many sales those with all these goods, the newest first. The text finds them: to read each takes seconds. */
+    /**
+     * Of so many sales those with all these goods, the newest first. The goods are looked for in the stored text: to read
+     * each sale takes seconds.
+     */
     recentSales: async (limit: number, goods: readonly string[] = []) =>
       known(
         (await database.all(
@@ -208,7 +214,7 @@ export function createJournal(database: CoreDatabase) {
     },
     /** No money has moved here yet. */
     isNew: async () => (await select('true LIMIT 1')).length === 0,
-    /** Cash that came or went past this journal in this shift; not what lay there before its first operation. */
+    /** Cash that came or went past this journal in this shift; not what lay there before the journal's first operation. */
     async cashOfOthers(shiftId: string): Promise<Kopecks> {
       const [row] = await database.all(
         `SELECT coalesce(sum(cash), 0) AS cash FROM operation
@@ -224,7 +230,7 @@ export function createJournal(database: CoreDatabase) {
       return (row as { cash: Kopecks }).cash;
     },
 
-    /** What the register has booked of ours since its own drawer was noted last. */
+    /** What the fiscal register has booked of our operations since its own drawer was noted last. */
     async bookedSince() {
       const [row] = await database.all(BOOKED_SINCE, []);
       const { noted, pending, ...booked } = row as {
@@ -258,7 +264,10 @@ export function createJournal(database: CoreDatabase) {
       );
       return rows.map(({ obj }) => JSON.parse(obj));
     },
-    /** Those that the cashier has denied, and compared with the terminal's totals in the last days. */
+    /**
+     * Card payments that the cashier says never went back, and that were compared with the terminal's totals in the last
+     * days.
+     */
     async comparedReturns(): Promise<(DoubtedMove & KeptNotice)[]> {
       const rows = await select<{ id: string; obj: string }>(
         `state = 'done' AND at > ? AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj -> 'totals' IS NOT NULL
@@ -267,7 +276,7 @@ export function createJournal(database: CoreDatabase) {
       );
       return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
     },
-    /** What the fiscal module may have registered; also what somebody has checked in the last days, if it was there. */
+    /** What the fiscal module may have registered; also receipts that somebody has found there in the last days. */
     async doubtedReceipts(): Promise<(MaybePaid & KeptNotice)[]> {
       const rows = await select<{ id: string; obj: string }>(
         `(state = 'open' OR state = 'done' AND at > ? AND obj ->> 'isRegistered')

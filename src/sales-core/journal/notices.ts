@@ -26,37 +26,42 @@ import { SALE_VERSION, type StoredRow } from './stored-sale.ts';
 
 type OwedAt = PaidReceipt['owedAt'];
 
-/** What somebody at the till has to hear and to answer: it stands here until he has. */
+/** What the cashier has to hear and to answer: the notice stands in the journal until then. */
 export type Notice =
-  /** A customer has paid by QR code and gets it back: no receipt takes the money. */
+  /** A customer has paid by QR code and gets the money back: no receipt takes it. */
   | {
       readonly kind: 'owed';
       readonly sum: Kopecks;
       readonly paymentId: string;
-      /** When he was shown the code. */
+      /** When the customer was shown the code. */
       readonly at?: number;
-      /** The number of the receipt that his goods were sold with all the same. */
+      /** The number of the receipt that the customer's goods were sold with all the same. */
       readonly receipt?: string;
     }
-  /** The same for goods that have come back: the return is recorded, the money is still to be sent. */
+  /** Goods have come back: the return is recorded, and its money is still to be sent to the customer. */
   | {
       readonly kind: 'owed-for-return';
       readonly sum: Kopecks;
       readonly paymentId?: string;
-      /** Of the return, with its number; absent in what an earlier version has kept. */
+      /** When the return was made, and its number; absent in what an earlier version has kept. */
       readonly at?: number;
       readonly receipt?: string;
       /** The buyer, where he was named, and the goods. */
       readonly whose?: string;
-      /** In the menu of the terminal that he has paid at; else by the bank that took the payment by QR code. */
+      /**
+       * The money goes back in the menu of the terminal where the customer has paid; else by the bank that took the payment
+       * by QR code.
+       */
       readonly isToCard?: true;
-      /** In the program of Uzbekistan's fiscal module, to the application that has paid. */
+      /** The money goes back in the program of Uzbekistan's fiscal module, to the application that has paid. */
       readonly isInModule?: true;
     }
-  /** A code has paid a receipt that the cashier was taking other money for: by now the next one may be on the screen. */
+  /**
+   * A code has paid a receipt that the cashier was taking other money for: by now the next receipt may be on the screen.
+   */
   | {
       readonly kind: 'paid-already';
-      /** What he has got, where he has said it. */
+      /** The cash that the cashier has said to have got. */
       readonly cash: Kopecks;
       /** The number of the receipt; absent, like the rest, in what an earlier version has kept. */
       readonly receipt?: string;
@@ -65,7 +70,7 @@ export type Notice =
     }
   /** A customer has given cash for a receipt, and it was cleared or deleted; `at`: when it stood there last. */
   | CashLeft
-  /** The same of a card that may have been charged on a terminal which the register doesn't know. */
+  /** A card may have been charged for such a receipt, on a terminal that the register doesn't know. */
   | { readonly kind: 'card-left'; readonly sum: Kopecks; readonly at: number; readonly name?: string }
   /** A sale that the end of the program had cut off is finished now. */
   | {
@@ -76,17 +81,17 @@ export type Notice =
       /** Absent, like the change, in what an earlier version has kept. */
       readonly name?: string;
       readonly change?: Kopecks;
-      /** What goes over the counter; whoever saw no end may not have come to it. */
+      /** The cash that goes over the counter; whoever saw no end may not have come to it. */
       readonly cash?: Kopecks;
       readonly owedAt?: OwedAt;
     }
-  /** The fiscal module doesn't have a receipt after all that the cashier has said to be there. */
+  /** The fiscal module doesn't have a receipt that the cashier has said to be there. */
   | {
       readonly kind: 'refused-late';
       readonly sum: Kopecks;
       readonly at: number;
       readonly name: string;
-      /** Why it was refused; absent where the number of the next receipt has told. */
+      /** Why the module has refused the receipt; absent where the number of the next one has told. */
       readonly advice?: string;
     }
   | DoubtedMove
@@ -97,17 +102,20 @@ interface CashLeft {
   readonly sum: Kopecks;
   readonly at: number;
   readonly name?: string;
-  /** What it was given for where there is no receipt, and by whom. */
+  /** What the cash was given for where there is no receipt, and by whom. */
   readonly deal?: DealKind;
   readonly buyerId?: string;
 }
 
-/** Money of which only the cashier has said that it didn't move. He hears of it when the terminal has told that it did. */
+/**
+ * A card operation of which only the cashier has told what became of it. The terminal may tell otherwise later, and the
+ * cashier hears of that.
+ */
 export interface DoubtedMove extends Denial {
   readonly kind: 'doubted';
-  /** He has said that it did move: nobody asks again, and only the terminal's totals can tell otherwise. */
+  /** The cashier has said that the money did move: nobody asks again, and only the terminal's totals can tell otherwise. */
   readonly isBelieved?: true;
-  /** He has only recorded the return, and gives the money back in the terminal's own menu. */
+  /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
   readonly request: MoveRequest;
   readonly at: number;
@@ -115,27 +123,32 @@ export interface DoubtedMove extends Denial {
   /** The receipt as text, where nothing has come of its sale, and its id; an earlier version has kept no id. */
   readonly draft?: string;
   readonly receiptId?: string;
-  /** What stood on it; absent of a return, and in what an earlier version has kept. */
+  /** What stood on the receipt; absent of a return, and in what an earlier version has kept. */
   readonly goods?: string;
   /**
-   * The number of the receipt that has taken its goods, or the same ones scanned anew, paid otherwise: none but its own takes
-   * this money.
+   * The goods were paid for otherwise, by the receipt with this number: this money counts for no other one, and goes back.
    */
   readonly paidBy?: string;
-  /** When its receipt was put aside, where that still waits: it alone takes this money then. Told by the journal. */
+  /** When the receipt was put aside, where it still waits: it alone takes this money then. Told by the journal. */
   readonly asideAt?: number;
-  /** What the terminal has told; a copy is a later slip, which may be that of another operation. */
+  /** What the terminal has told later. `isCopy`: its last slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
-  /** The cashier has looked at such a copy: from then on its own receipt alone asks about it, and the totals in the end. */
+  /**
+   * The cashier has looked at such a copy: from then on only whoever pays the same receipt is asked about it, and whoever
+   * compares the totals.
+   */
   readonly isSeen?: true;
-  /** Totals have been compared since it was asked for: they hold it if it has moved, and those of the next shifts don't. */
+  /**
+   * The terminal's totals have been compared since the operation: if it has moved money, those totals hold it, and later
+   * ones don't.
+   */
   readonly isCompared?: true;
   /**
-   * It had told no more when the totals were to be compared. Without a slip of them only the bank's report has them. `ours`: what
-   * cards have brought since the comparison before, without `back`, which they have got. `owed`: what of it came too late for its
-   * sale and hasn't gone back. `elsewhere`: sales of a denied sum, recorded as paid at another terminal. `isShared`: payments of
-   * another account are among the terminal's, or ours among those that it has compared. An earlier version has kept only `slip`
-   * and `ours`.
+   * The terminal had told no more when its totals were to be compared. `slip`: the totals as it has printed them; where it
+   * prints none, only the bank's report has them. `ours`: what cards have brought since the last comparison, without
+   * `back`, which they have got. `owed`: the part of it that came too late for its sale and hasn't gone back. `elsewhere`:
+   * sales of a denied sum that are recorded as paid at another terminal. `isShared`: the totals hold payments of another
+   * account, too, or another account has compared ours. An earlier version has kept only `slip` and `ours`.
    */
   readonly totals?: {
     readonly slip: string | null;
@@ -148,7 +161,9 @@ export interface DoubtedMove extends Denial {
   };
 }
 
-/** By the numbers of the first and the last one; one that is still open lasts until the comparison. */
+/**
+ * The numbers of the first and the last shift that a comparison covers; one that is still open lasts until the comparison.
+ */
 export interface ComparedShifts {
   readonly first: number;
   readonly last: number;
@@ -165,17 +180,20 @@ export interface MaybePaid {
   readonly sum: Kopecks;
   readonly at: number;
   readonly name: string;
-  /** Whole, to be finished if it was paid. */
+  /** The whole sale, to be finished if it was paid. */
   readonly sale: Pick<StoredRow, 'json_version' | 'obj'>;
-  /** The number of the next receipt tells that this one has taken a number. */
+  /** The number of the next receipt tells that this sale has taken a number, too. */
   readonly isRegistered?: true;
-  /** The cashier has looked for it while its goods waited: whoever pays them is asked, and the end of the shift reminds of it. */
+  /**
+   * The cashier has looked for the receipt while its goods waited: whoever pays them is asked, and the end of the shift
+   * reminds of it.
+   */
   readonly isSeen?: true;
 }
 
 export type KeptNotice = Notice & { readonly id: string };
 
-/** Of what concerns no shift by itself. */
+/** For a notice that concerns no shift. */
 const NO_SHIFT = '';
 
 const NOTHING = { cash: kopecks(0), noncash: kopecks(0) };
@@ -185,7 +203,7 @@ function keepNotice(shiftId: string, notice: Notice, id = appRandomUUID(), state
   return saveOperation({ ...operation, ...NOTHING, obj: notice });
 }
 
-/** Goes with the sale's own last step. */
+/** A statement for the sale's own last step. */
 export function tellOfFinished(sale: Sale, owedAt?: OwedAt): Statement {
   const { direction: deal, at, shiftId, body, payments, cashTaken = 0 } = sale;
   const { change, document } = body;
@@ -213,19 +231,19 @@ export function tellOfLeftMoney(
   ];
 }
 
-/** The cash that lay there before a sale, and that it hasn't needed. */
+/** The cash that lay in the drawer for a sale beforehand, and that the sale hasn't needed. */
 export const unneededCash = (sale: Sale) => kopecks(cashGiven(sale) - cashPaid(sale));
 
 type FindBuyer = (uuid: string) => Promise<{ readonly name: string } | undefined>;
 
-/** The buyer, where he was named, and what he pays for. */
+/** The buyer, where one was named, and what was paid for. */
 async function whoseIs(sale: Sale, findBuyer: FindBuyer): Promise<string> {
   const { counterpartyId } = sale.body.document;
   const name = counterpartyId && (await findBuyer(counterpartyId))?.name;
   return [name, nameOf(sale)].filter(Boolean).join(', ');
 }
 
-/** What this buyer has given in cash for his debt, and no repayment has taken yet. */
+/** What this buyer has given in cash for a debt, and no repayment has taken yet. */
 export async function cashForDebt(journal: { notices(): Promise<readonly KeptNotice[]> }, buyerId?: string) {
   const left = (await journal.notices()).filter(
     (notice): notice is CashLeft & KeptNotice =>
@@ -234,7 +252,7 @@ export async function cashForDebt(journal: { notices(): Promise<readonly KeptNot
   return { ids: left.map(({ id }) => id), sum: kopecks(left.reduce((total, { sum }) => total + sum, 0)) };
 }
 
-/** It lies in the drawer for the repayment that begins: what that doesn't need is told of anew. */
+/** That cash lies in the drawer for the repayment that begins: what the repayment doesn't need is told of anew. */
 export const takeCashForDebt = ({ body }: Sale): Statement => ({
   sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'cash-left'
     AND obj ->> 'deal' = 'debt' AND obj ->> 'buyerId' = ?`,
@@ -251,8 +269,8 @@ async function tellOfIntake(
 }
 
 /**
- * Money without goods has no receipt that would come back with what was given for it. Who still sees the sum that he has
- * typed takes the cash again, unless a card was to pay the rest.
+ * Money without goods has no receipt that would come back with what was given for it. A cashier who still sees the typed
+ * sum takes the cash again, unless a card was to pay the rest.
  */
 export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
   if (sale.draft !== undefined) return [];
@@ -261,7 +279,7 @@ export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, findBuy
   return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) }, findBuyer);
 }
 
-/** `isSeen`: the cashier reads it beside the change, but of a repayment, whose window doesn't tell it. */
+/** `isSeen`: the cashier reads that money beside the change; the window of a repayment doesn't tell it. */
 export async function tellOfUnneededMoney(sale: Sale, isSeen: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
   const cash = unneededCash(sale);
   if (sale.direction === 'debt') return tellOfIntake(sale, { cash }, findBuyer);
@@ -272,10 +290,13 @@ export async function tellOfUnneededMoney(sale: Sale, isSeen: boolean, findBuyer
 export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>
   keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
 
-/** The register may have the receipt, though the cashier has seen nothing of it. */
+/** The fiscal module may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;
 
-/** What a return leaves to be sent to the customer; goes with its last step, too, under the payment's own name. */
+/**
+ * The money that a return leaves to be sent to the customer. The statements go with the return's last step; each notice has
+ * the id of its payment.
+ */
 export async function tellOfOwed(sale: Sale, findBuyer: FindBuyer): Promise<Statement[]> {
   const owed = owedParts(sale);
   if (owed.length === 0) return [];
@@ -287,10 +308,10 @@ export async function tellOfOwed(sale: Sale, findBuyer: FindBuyer): Promise<Stat
   });
 }
 
-/** The terminal's own word of a move comes with a slip of its own; without one the cashier has told of it. */
+/** A slip of its own is the terminal's word that money has moved; without one the cashier has told of it. */
 const isOwnWord = (slip?: TerminalSlip) => slip !== undefined && !slip.isCopy;
 
-/** The same of receipts that the fiscal module may have; goes under the receipt's own name. */
+/** The receipts of a sale that the fiscal module may have; each notice has the id of its receipt. */
 function doubtReceipts(sale: Sale): Statement[] {
   const doubted = sale.receipts.filter(({ state, record }) => isDoubted(state) && record.receiptDetails);
   // Every sale comes by here, and may be long.
@@ -300,7 +321,7 @@ function doubtReceipts(sale: Sale): Statement[] {
   return doubted.map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
 }
 
-/** A deal counts for it now: neither does anybody look for it again, nor may it be that of another return. */
+/** What was in doubt counts for a deal now: nobody looks for it again, and it can't be that of another return. */
 export const settleNotice = (id: string): Statement => ({
   sql: "UPDATE operation SET state = 'done', obj = json_remove(obj, '$.isRegistered', '$.totals') WHERE id = ? AND kind = 'notice'",
   params: [id],
@@ -313,10 +334,13 @@ export const markRegistered = (id: string): Statement => ({
 
 const rowsOf = ({ draft }: Payable) => (draft === undefined ? [] : readReceipt(draft).positions);
 
-/** What is to be paid; absent of a receipt that has no document yet is who brings money without goods. */
+/** What is to be paid. A receipt that hasn't been sold yet has no document. */
 export type Payable = Pick<Sale, 'direction' | 'draft'> & Partial<Pick<Sale, 'body'>>;
 
-/** The goods of a receipt that is to be paid, in whichever order they were scanned; of money without goods who brings it. */
+/**
+ * The goods of a receipt that is to be paid, in whichever order they were scanned; for money without goods the buyer who
+ * brings it.
+ */
 function goodsOf(sale: Payable, rows = rowsOf(sale)): string | undefined {
   if (DEALS[sale.direction].money === 'give') return undefined;
   if (sale.draft === undefined) return sale.body?.document.counterpartyId;
@@ -324,13 +348,16 @@ function goodsOf(sale: Payable, rows = rowsOf(sale)): string | undefined {
   return goods.toSorted().join();
 }
 
-/** Whether this money was moved for what is to be paid or given back now, however that was changed since. */
+/** Whether this money was moved for what is to be paid or given back now, however the receipt was changed since. */
 export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolean {
   if (sale.draft === undefined) return draft === undefined && goods !== undefined && goods === goodsOf(sale);
   return draft !== undefined && isSameReceipt(keyOfDraft(draft), keyOfDraft(sale.draft));
 }
 
-/** What a sale leaves to be asked about of money that only the cashier has told of; goes with its end, under the request's own name. */
+/**
+ * The card operations and receipts of a sale of which only the cashier has told what became of them. The statements go with
+ * the end of the sale; each notice has the id of the request.
+ */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
   ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt }) => {
@@ -345,7 +372,7 @@ export const doubt = (sale: Sale): Statement[] => [
     if (state.kind === 'undone') {
       const slipThen = state.slip?.receiptData;
       const undo = { id, sum, direction: 'undo' } as const;
-      // The terminal shows this slip until its next one, also where there is nothing to answer.
+      // The terminal shows this slip until it prints the next one, also where there is nothing to answer.
       return isOwnWord(state.slip) ? keep(undo, { slipThen }, 'done') : keep(undo, { slipThen, isBelieved: true });
     }
     if (state.kind === 'moved') {
@@ -363,9 +390,9 @@ export const doubt = (sale: Sale): Statement[] => [
 ];
 
 /**
- * Its receipt is paid by now: what moves late for an earlier attempt can only go back. The cashier may have cleared it and
- * scanned the goods anew; where another customer has bought the same, the money goes back to the first one all the same.
- * Goes with the sale's last step.
+ * The receipt is paid by now: what moves late for an earlier attempt can only go back. The cashier may have cleared the
+ * receipt and scanned the goods anew; where another customer has bought the same goods, the money goes back to the first
+ * one all the same. Goes with the sale's last step.
  */
 export function settleDoubts(sale: Sale): Statement[] {
   if (sale.draft === undefined) return [];
@@ -399,22 +426,22 @@ export const doubtRecorded = (sale: Sale): Statement[] =>
     .filter(({ isByMenu }) => isByMenu)
     .map(({ sum }) => keepRecorded(sale.shiftId, { sum, at: sale.at, name: nameOf(sale) }));
 
-/** What came too late for its sale goes back in the terminal's own menu, too, whether or not a shift is open. */
+/** Money that came too late for its sale goes back in the terminal's own menu, whether or not a shift is open. */
 export const doubtGivenBack = ({ name, request: { sum } }: DoubtedMove): Statement =>
   keepRecorded(NO_SHIFT, { sum, at: Date.now(), name });
 
 const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
-/** Neither has the terminal told what became of them, nor have totals been compared since. */
+/** The terminal hasn't told what became of the operation, nor have its totals been compared since. */
 const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
   AND obj -> 'totals' IS NULL AND obj -> 'isCompared' IS NULL AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
 
 /**
- * Whatever the terminal hasn't told of by now is seen in its totals alone. They hold all since they were compared last, which
- * may not have come about when a shift ended, also what has moved for a sale that is unfinished, and what came too late for
- * its sale, whether or not that is still owed. What has gone back of it in the terminal's menu counts when that is compared.
- * Where the terminal has no slip of them, the cashier compares the bank's report.
+ * From now on only the terminal's totals can tell of the operations that it hasn't told of. The totals hold all since they
+ * were compared last, which may not have been at the end of a shift: also what has moved for an unfinished sale, and what
+ * came too late for its sale, whether or not that is still owed. Money that went back in the terminal's menu counts when
+ * that is compared. Where the terminal prints no totals, the cashier compares the bank's report.
  */
 export function leaveToTotals(slip?: string, isShared = false): Statement {
   const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
@@ -445,7 +472,7 @@ export function leaveToTotals(slip?: string, isShared = false): Statement {
   return { sql, params: [slip ?? null, String(isShared), Date.now()] };
 }
 
-/** Money that counts now is on both sides of a comparison that was put off. */
+/** Money that counts for a deal now is on both sides of a comparison that was put off. */
 export const countInTotals = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.totals.ours', (obj ->> '$.totals.ours') + brought,
       '$.totals.back', (obj ->> '$.totals.back') + max(0, -brought))
@@ -455,14 +482,14 @@ export const countInTotals = (id: string): Statement => ({
   params: [id],
 });
 
-/** The terminal's own word leaves nothing to compare. */
+/** What the terminal has told itself needs no comparison of totals. */
 export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
   sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals')"}, '$.slip', json(?))
     WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
 });
 
-/** Having looked at a slip moves no money: it may still count for its receipt, or go back. */
+/** The cashier has looked at the slip, which moves no money: it may still count for its receipt, or go back. */
 export const seeMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')) WHERE id = ? AND kind = 'notice'",
   params: [id],
@@ -476,39 +503,45 @@ const isOfDoubted = isSameInSql(
 const WAITS = `EXISTS (SELECT 1 FROM (
     SELECT obj FROM open_receipt WHERE id = '' UNION ALL SELECT obj FROM deferred_receipt) AS kept WHERE ${isOfDoubted})`;
 
-/** Having found a receipt records no sale, either: as long as its goods wait or are open, they may be paid once more. */
+/**
+ * The cashier has found the receipt, which records no sale: as long as its goods wait or are open, somebody may pay them
+ * once more.
+ */
 export const seeReceipt = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(${WAITS}, 'open', 'done')
     WHERE id = ? AND kind = 'notice'`,
   params: [id],
 });
 
-/** The receipts put aside that may be paid, and nobody has looked for that yet. */
+/** The receipts put aside that may be paid already, where nobody has looked for that yet. */
 export const UNSEEN_ASIDE = `SELECT id FROM deferred_receipt AS kept WHERE EXISTS (
   SELECT 1 FROM operation
   WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'maybe-paid'
     AND operation.obj -> 'isSeen' IS NULL AND ${isOfDoubted})`;
 
-/** What he has looked for, and whose goods have gone since. */
+/** Ends the notices of receipts that the cashier has looked for, and whose goods have gone since. */
 export const endSeen = (): Statement => ({
   sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'maybe-paid'
     AND obj -> 'isSeen' IS NOT NULL AND NOT ${WAITS}`,
   params: [],
 });
 
-/** The terminal knows nothing of it: nobody asks again. */
+/** The terminal knows nothing of the operation: nobody asks it again. */
 export const forgetMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.isForgotten', json('true')) WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 
-/** The terminal has printed others since: that it shows no slip of this one says nothing any more. */
+/** The terminal has printed other slips since: that it shows none of this operation says nothing any more. */
 export const forgetSlip = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_remove(obj, '$.slipThen') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 
-/** The slip of another account, whose payments stand in a journal of its own: it has covered those of all doubts before. */
+/**
+ * Another account, whose payments stand in a journal of its own, has printed this slip: it covers those of all doubts
+ * before.
+ */
 export function knowSlip({ id, at, slip }: { id: string; at: number; slip: string }): Statement[] {
   const sql = `UPDATE operation SET obj = json_remove(obj, '$.slipThen')
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> 'at' < ?`;
@@ -517,7 +550,7 @@ export function knowSlip({ id, at, slip }: { id: string; at: number; slip: strin
   return [{ sql, params: [at] }, keepNotice(NO_SHIFT, known, id, 'done')];
 }
 
-/** The code's record becomes one of its money, unless a sale has taken it by now. */
+/** The record of a QR code becomes a notice of its money, unless a sale has taken the money by now. */
 export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({
   sql: "UPDATE operation SET kind = 'notice', obj = ? WHERE id = ? AND kind = 'qr-code'",
   params: [JSON.stringify(notice), id],

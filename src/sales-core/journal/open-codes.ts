@@ -5,21 +5,21 @@ import type { Journal } from './journal.ts';
 import { oweForCode } from './notices.ts';
 import { confirmCode, FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
 
-/** A code with the receipt that it pays for, as text; without one that was paid otherwise since. */
+/** A QR code with the receipt that it pays for, as text; without the text once the receipt was paid otherwise. */
 export interface KeptCode extends OpenQrCode, CodeInDoubt, ReceiptKey {
   readonly draft?: string;
-  /** The sale that has taken its receipt. */
+  /** The sale that has taken the code's receipt. */
   readonly saleId?: string;
   readonly at: number;
-  /** As the service has confirmed it, when its sale is to be recorded. */
+  /** The payment as the service has confirmed it, when its sale is to be recorded. */
   readonly payment?: QrPayment;
-  /** When its receipt was put aside, where that still waits: it alone takes this money then. Told by the journal. */
+  /** When the code's receipt was put aside, where it still waits: it alone takes this money then. Told by the journal. */
   readonly asideAt?: number;
 }
 
 /** Codes that customers may pay at any moment, also while the program is away. */
 export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forgetCode' | 'openCodes' | 'findDone'>) {
-  // Only this program opens codes, and mostly there is none: a payment doesn't ask the database for it.
+  // Only this program opens codes, and mostly none is open: a payment doesn't ask the database for them.
   let opened = 0;
   let foundNoneAt: number | undefined;
   async function all(): Promise<KeptCode[]> {
@@ -45,11 +45,11 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
         })
         .finally(() => opened++);
     },
-    /** The cashier has seen it paid. From here on its receipt waits here, whatever becomes of the program. */
+    /** The cashier has seen the code paid. From here on the receipt waits here, whatever becomes of the program. */
     leave: (id: string, draft: string) => journal.commit(leaveToCode(id, draft), FORGET_OPEN_RECEIPT),
-    /** His decision to record the sale holds from here on, whatever becomes of the program. */
+    /** The cashier's decision to record the sale holds from here on, whatever becomes of the program. */
     confirm: ({ authCode: _, ...payment }: QrPayment) => journal.commit(confirmCode(payment.uuid, payment)),
-    /** The customer gets his money back, and the cashier hears of it. */
+    /** The customer gets the money back, and the cashier hears of it. */
     async owe({ uuid, amount, transactionId }: QrPayment) {
       const { at, saleId } = (await find(uuid)) ?? {};
       const receipt = saleId && (await journal.findDone(saleId))?.body.document.name;

@@ -22,9 +22,9 @@ export interface Operation {
   readonly id: string;
   readonly shiftId: string;
   /**
-   * `balance`: cash that came or went past this journal, as the register's drawer tells it. `qr-code`: one that a customer
-   * may be paying; it is gone once its sale has begun. `notice`: what somebody has to answer. `number`: that of a sale which
-   * came to nothing here, though its receipt may be registered.
+   * `balance`: cash that came or went past this journal, as the fiscal register's drawer tells it. `qr-code`: one that a
+   * customer may be paying; its record is gone once its sale has begun. `notice`: what the cashier has to answer. `number`:
+   * the number of a sale that came to nothing here, though its receipt may be registered.
    */
   readonly kind: OperationKind | 'balance' | 'qr-code' | 'notice' | 'number';
   readonly state: 'open' | 'done';
@@ -37,20 +37,20 @@ export interface Operation {
 
 export const listed = (names: readonly string[]) => names.map((name) => `'${name}'`).join(', ');
 
-/** The kinds whose record is a `Sale`. */
+/** The kinds of operations whose record is a `Sale`. */
 export const DEAL_KINDS = listed(Object.keys(DEALS));
 
 const DEBTS = listed(Object.keys(WAYS).filter((way) => WAYS[way as PaymentWay].figure === 'debt'));
 
-/** The kinds that the cashier is shown. */
+/** The kinds of operations that the cashier is shown. */
 export const SHOWN_KINDS = listed(OPERATION_KINDS);
 
 const paidBy = (condition: string) =>
   `sum(coalesce((SELECT sum(value ->> 'sum') FROM json_each(payments) WHERE ${condition}), 0))`;
 
 /**
- * All payments of an operation; what has none moved only what its columns say. The rest of the total was prepaid. The long
- * record of each is read once.
+ * The figures of a shift, by all payments of its operations; an operation without payments moved only what its columns say.
+ * The rest of the total was prepaid. The long record of each operation is read once.
  */
 export const FIGURES = `
   WITH moved AS MATERIALIZED (SELECT kind, cash, noncash, obj -> '$.payments' AS payments
@@ -62,7 +62,10 @@ export const FIGURES = `
     sum(coalesce((SELECT sum(value ->> 'sum') FROM json_each(payments)), abs(cash + noncash))) AS total
   FROM moved GROUP BY kind)`;
 
-/** What each application has paid, a receipt always whole, and what has gone back to it: the sale's receipt names it. */
+/**
+ * What each application has paid, always a whole receipt, and what has gone back to it: the receipt of the sale names the
+ * application.
+ */
 export const APP_SUMS = `
   SELECT moved.kind, sold.obj ->> '$.receipts[0].record.receiptDetails.payType' AS payType, abs(sum(moved.noncash)) AS sum
   FROM operation AS moved
@@ -70,14 +73,14 @@ export const APP_SUMS = `
   WHERE moved.shift_id = ? AND moved.state = 'done' AND moved.kind IN (${DEAL_KINDS}) AND moved.noncash != 0
   GROUP BY 1, 2 HAVING payType IS NOT NULL`;
 
-/** The register's own drawer, as a `balance` notes it. */
+/** The fiscal register's own drawer, as a `balance` notes it. */
 export interface NotedDrawer {
   readonly drawer?: Kopecks;
-  /** The fiscal storage of the register that told it. */
+  /** The fiscal storage of the fiscal register that told it. */
   readonly storage?: string;
-  /** The last operation that it counts. */
+  /** The last operation that this drawer counts. */
   readonly upTo?: number;
-  /** Sales before it that were still on their way, and not yet in that drawer. */
+  /** Sales from before that were still on their way, and not yet in that drawer. */
   readonly pending?: readonly string[];
 }
 
@@ -85,13 +88,13 @@ export interface NotedDrawer {
 const STORAGE =
   "coalesce(value ->> '$.state.fiscal.lastdoc.fnNumber', value ->> '$.state.fiscal.fiscalParams.fnNumber')";
 
-/** The register was asked to print a receipt of it, and may have done so. */
+/** The fiscal register was asked to print a receipt of the deal, and may have done so. */
 const IS_BEGUN = `kind IN (${DEAL_KINDS}) AND EXISTS (SELECT 1 FROM json_each(open.obj, '$.receipts')
   WHERE value ->> '$.state.kind' != 'planned' OR value ->> '$.state.isDoubted')`;
 
 /**
- * What the register has booked of ours since its drawer was noted, up to which operation, whether another register has
- * booked some of it, and whether one is under way.
+ * What the fiscal register has booked of ours since its drawer was noted, up to which operation, whether another fiscal
+ * register has booked some of it, and whether a deal is under way.
  */
 export const BOOKED_SINCE = `
   WITH noted AS (
@@ -127,21 +130,24 @@ export const removeOperation = (id: string): Statement => ({
   params: [id],
 });
 
-/** No other sale gets its number. */
+/** Keeps the number of a sale that came to nothing, so that no other sale gets it. */
 export const keepNumber = ({ shiftId, at, body }: Sale): Statement =>
   saveOperation({
     ...{ id: appRandomUUID(), shiftId, kind: 'number', state: 'done', at },
     ...{ cash: kopecks(0), noncash: kopecks(0), obj: { name: body.document.name } },
   });
 
-/** The highest number of a shift's newest operations, which may wait for their end. A sale of the shift before may end in it. */
+/**
+ * The highest number among a shift's newest operations, also unfinished ones. A sale of the shift before may end in this
+ * shift.
+ */
 export const LAST_NUMBER = `
   SELECT coalesce(max(CAST(substr(name, instr(name, '-') + 1) AS INTEGER)), 0) AS last FROM (
     SELECT coalesce(obj ->> '$.body.document.name', obj ->> '$.name') AS name FROM operation
     WHERE shift_id = ? AND kind IN (${DEAL_KINDS}, 'number') ORDER BY at DESC LIMIT 5)
   WHERE instr(name, ?) = 1`;
 
-/** What is open of a kind, with when its receipt was put aside, where that still waits. */
+/** The open operations of a kind, with when their receipt was put aside, where it still waits. */
 export const OPEN_WITH_ASIDE = `
   SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept WHERE ${isSameInSql(
     { id: "operation.obj ->> '$.receiptId'", draft: "operation.obj ->> '$.draft'" },
@@ -154,14 +160,14 @@ export const forgetCode = (id: string): Statement => ({
   params: [id],
 });
 
-/** The cashier has seen that it is paid: its receipt waits with it, and no longer in his hands. */
+/** The cashier has seen the code paid: its receipt leaves the cashier's hands, and waits with the code. */
 export const leaveToCode = (id: string, draft: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.draft', ?, '$.isSeenPaid', json('true'))
     WHERE id = ? AND kind = 'qr-code'`,
   params: [draft, id],
 });
 
-/** The service has confirmed it, and its sale is to be recorded: nobody is asked again. */
+/** The service has confirmed the payment, and its sale is to be recorded: nobody is asked again. */
 export const confirmCode = (id: string, payment: object): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.payment', json(?), '$.isSeenPaid', json('true'))
     WHERE id = ? AND kind = 'qr-code'`,
@@ -187,7 +193,7 @@ export const forgetDraft = (id: string): Statement => ({
   params: [id],
 });
 
-/** Other codes of a receipt that is sold now: whoever pays one all the same gets his money back. */
+/** Other codes of a receipt that is sold now: a customer who pays one all the same gets the money back. */
 export const forgetReceipt = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.draft'), '$.saleId', ?)
     WHERE state = 'open' AND kind = 'qr-code'
@@ -195,13 +201,13 @@ export const forgetReceipt = (id: string): Statement => ({
   params: [id, id],
 });
 
-/** An order that is sold now; the next synchronisation tells what is left of it. */
+/** Deletes a customer's order that is sold now; the next synchronisation tells what is left of it. */
 export const forgetOrder = (id = ''): Statement => ({
   sql: 'DELETE FROM customer_order WHERE id = ?',
   params: [createId('native', id, 'CustomerOrder')],
 });
 
-/** Under which a buyer may stand here. */
+/** The ids under which a buyer may stand here. */
 export const buyerIds = (uuid: string) => ['native', 'sync'].map((idType) => createId(idType, uuid, 'Counterparty'));
 
 /** What a buyer owes, as far as it is known here. */
@@ -210,7 +216,7 @@ export const debtOf = (buyerId: string): Statement => ({
   params: buyerIds(parseId(buyerId).uuid),
 });
 
-/** What the buyer owes by now. */
+/** Changes what the buyer owes, as far as it is known here. */
 export function bookDebt({ id, direction, payments, body }: Sale): Statement[] {
   const { counterpartyId = '', sum } = body.document;
   const onCredit = sumOf(payments, 'figure', 'debt') * signOf(direction);
@@ -225,14 +231,14 @@ export function bookDebt({ id, direction, payments, body }: Sale): Statement[] {
   ];
 }
 
-/** A receipt that was put aside once is sold now. */
+/** Deletes a receipt that was put aside once and is sold now. */
 export const forgetDeferred = (id: string): Statement => ({
   sql: `DELETE FROM deferred_receipt
     WHERE EXISTS (SELECT 1 FROM operation AS deal WHERE deal.id = ? AND ${isSoldBy('deal', 'deferred_receipt.obj')})`,
   params: [id],
 });
 
-/** What stands on the disk of the receipt under the cashier's hands. */
+/** Deletes what the disk has of the receipt under the cashier's hands. */
 export const FORGET_OPEN_RECEIPT: Statement = { sql: 'DELETE FROM open_receipt', params: [] };
 
 /** What a sale adds to drawer and figures. */
@@ -246,7 +252,7 @@ export function saveSale(sale: Sale): Statement {
   return saveOperation({ id, shiftId, kind, state: 'open', at, ...columnsOf(sale), obj: sale });
 }
 
-/** The numbers of a receipt that came when its sale was finished. */
+/** Keeps the numbers of a receipt that came when its sale was finished already. */
 export const keepNumbers = (sale: Sale, receipt: PlannedReceipt, fiscal: FiscalData): Statement => ({
   sql: 'UPDATE operation SET obj = json_set(obj, ?, json(?)) WHERE id = ?',
   params: [
@@ -256,7 +262,7 @@ export const keepNumbers = (sale: Sale, receipt: PlannedReceipt, fiscal: FiscalD
   ],
 });
 
-/** Only what a sale's steps change: its rows may be many. */
+/** Writes only what a sale's steps change: its rows may be many. */
 export function saveSteps(sale: Sale, state: Operation['state']): Statement {
   const { cash, noncash } = columnsOf(sale);
   const states = sale.receipts.map((receipt, index) => ({ path: `$.receipts[${index}].state`, value: receipt.state }));

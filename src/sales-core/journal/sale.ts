@@ -15,22 +15,22 @@ export const DEALS = {
   return: { money: 'give', path: ServicePath.salesReturn },
   /** A customer pays off what he owes. */
   debt: { money: 'take', path: ServicePath.debtRepayment },
-  /** He leaves money for what he will buy. */
+  /** A customer leaves money for a later purchase. */
   deposit: { money: 'take', path: ServicePath.advancePayment },
 } as const satisfies Record<string, { money: 'take' | 'give'; path: string }>;
 
 export type DealKind = keyof typeof DEALS;
 
-/** What a deal's money adds to the till; a return takes it out. */
+/** The sign of a deal's money in the till; a return takes it out. */
 export const signOf = (direction: DealKind) => (DEALS[direction].money === 'take' ? 1 : -1);
 
 type Way = {
-  /** The figure of the shift that it adds to; "prepaid" was counted when it came. */
+  /** The figure of the shift that this way adds to; "prepaid" was counted when it came. */
   readonly figure: 'cash' | 'noncash' | 'debt' | 'prepaid';
-  /** The sum of the service's document that it adds to. */
+  /** The sum of the service's document that this way adds to. */
   readonly field?: 'cash' | 'noCash' | 'qr' | 'debt';
   readonly asksTerminal?: true;
-  /** The way in which it goes back with the goods; nothing where no money has come yet. */
+  /** The way in which the money goes back with the goods; `undefined` where none has come yet. */
   readonly back: 'cash' | 'card' | 'recorded-card' | 'recorded-qr' | 'eps' | undefined;
 };
 
@@ -40,11 +40,11 @@ export const WAYS = {
   card: { figure: 'noncash', field: 'noCash', asksTerminal: true, back: 'card' },
   'recorded-card': { figure: 'noncash', field: 'noCash', back: 'recorded-card' },
   qr: { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
-  /** What goes back of it: the service sends none, somebody does it at the bank. */
+  /** What goes back of a payment by QR code: the service sends no money, somebody does it at the bank. */
   'recorded-qr': { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
   /** By an application of Uzbekistan: the fiscal module takes the money while it registers the receipt. */
   eps: { figure: 'noncash', field: 'qr', back: 'eps' },
-  /** By gift card, or for an order: nobody else could give it back. */
+  /** By gift card, or in advance for an order: nobody else could give that money back. */
   prepaid: { figure: 'prepaid', back: 'cash' },
   debt: { figure: 'debt', field: 'debt', back: undefined },
 } as const satisfies Record<string, Way>;
@@ -57,25 +57,25 @@ export const asksTerminal = (way: PaymentWay) => (WAYS[way] as Way).asksTerminal
 export const sumOf = (payments: readonly Payment[], place: 'figure' | 'field', name: string): Kopecks =>
   payments.reduce((sum, part) => ((WAYS[part.way] as Way)[place] === name ? sum + part.sum : sum), 0) as Kopecks;
 
-/** Only the cashier has told that no money has moved. */
+/** What is known where only the cashier has told that no money has moved. */
 export interface Denial {
-  /** The terminal's last one, seen by him when he said no. */
+  /** The terminal's last slip at that moment: the cashier saw it when saying no. */
   readonly slipThen?: string;
-  /** The terminal knows nothing of it, and isn't asked again: what has become of it is seen in totals alone. */
+  /** The terminal knows nothing of the operation, and isn't asked again: what has become of it is seen in totals alone. */
   readonly isForgotten?: true;
 }
 type DeniedUndo = Denial & { readonly id: string };
 
 export type PaymentState =
   | { readonly kind: 'planned' }
-  /** The terminal was asked and has not answered: ask it by the id, never charge again. */
+  /** The terminal was asked to move the money and has not answered: ask what became of the id, never charge again. */
   | { readonly kind: 'asked' }
-  /** `deniedUndo`: an attempt to give it back; only the cashier has told that it came to nothing. */
+  /** `deniedUndo`: an attempt to give the money back; only the cashier has told that it came to nothing. */
   | { readonly kind: 'moved'; readonly slip?: TerminalSlip; readonly deniedUndo?: DeniedUndo }
   | ({ readonly kind: 'refused'; readonly isDoubted?: true } & Denial)
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
   | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
-  /** `slip`: that of the way back. */
+  /** `slip`: the slip of the way back. */
   | { readonly kind: 'undone'; readonly slip?: TerminalSlip };
 
 export interface Payment {
@@ -84,30 +84,30 @@ export interface Payment {
   readonly sum: Kopecks;
   /** The payment that a return gives back. */
   readonly origin?: PaymentOrigin;
-  /** Only recorded here: the cashier gives it back in the menu of the connected terminal, whose totals hold it. */
+  /** Only recorded here: the cashier gives the money back in the menu of the connected terminal, whose totals hold it. */
   readonly isByMenu?: true;
-  /** When the terminal was asked to move it; absent in what an earlier version has kept. */
+  /** When the terminal was asked to move the money; absent in what an earlier version has kept. */
   readonly askedAt?: number;
-  /** It has moved before the terminal's totals were compared last, and counts only now. */
+  /** The money has moved before the terminal's totals were compared last, and counts only now. */
   readonly isCompared?: true;
   readonly state: PaymentState;
 }
 
-/** What the register has told of a printed receipt. */
+/** What the fiscal register has told of a printed receipt. */
 export interface FiscalData {
   /** Absent when only the cashier could tell that the receipt is printed. */
   readonly lastdoc?: LastReceipt;
   readonly fiscalParams: FiscalParams;
-  /** The register has said so when the cashier had seen the receipt. */
+  /** The fiscal module has refused the receipt, after the cashier had said to see it. */
   readonly isRefused?: true;
 }
 
 export type PrintState =
-  /** `isDoubted`: it may be registered, also paid by an application, though the cashier has seen nothing of it. */
+  /** `isDoubted`: the receipt may be registered, also paid by an application, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
   /**
-   * `before`: what the register told of its last receipt at that moment. `refusal`: what the fiscal module has said to a
-   * return that it may have registered before; the cashier is still to tell.
+   * `before`: what the fiscal register told of its last receipt at that moment. `refusal`: what the fiscal module has said
+   * to a return that it may have registered before; the cashier is still to tell.
    */
   | { readonly kind: 'printing'; readonly before: ReceiptTrace; readonly refusal?: string }
   | { readonly kind: 'printed'; readonly fiscal: FiscalData };
@@ -124,12 +124,12 @@ export interface Sale {
   readonly id: string;
   readonly direction: DealKind;
   readonly at: number;
-  /** Where it counts: the shift in which it is printed. */
+  /** The shift in which the sale counts: the one in which it is printed. */
   readonly shiftId: string;
   readonly payments: readonly Payment[];
   readonly receipts: readonly PlannedReceipt[];
   readonly body: {
-    /** What the service gets, but for what only the print tells. */
+    /** What the service gets, but for what is known only after the print. */
     readonly document: Omit<ServiceSale, 'fiscal' | 'shiftId'>;
     /** Of money without goods: what the service gets instead, but for the shift. */
     readonly record?: object;
@@ -143,11 +143,11 @@ export interface Sale {
     /** Of a return that is only recorded here: the program of Uzbekistan's fiscal module takes the receipt back. */
     readonly isOwedToModule?: true;
   };
-  /** The gift card that pays a part of it, as the service has told; it comes back with the receipt. */
+  /** The gift card that pays a part of the sum, as the service has told; it comes back with the receipt. */
   readonly giftCard?: GiftcardDetails;
-  /** What he has given in cash before, beside a card that didn't pay: it lies in the drawer. */
+  /** The cash that the customer has given before, beside a card that didn't pay: it lies in the drawer. */
   readonly cashTaken?: Kopecks;
-  /** What may have been taken from his card before, on a terminal that the register doesn't know. */
+  /** What may have been taken from the customer's card before, on a terminal that the register doesn't know. */
   readonly cardTaken?: Kopecks;
   /** The id of its receipt; absent of money without goods, and in what an older version has kept. */
   readonly receiptId?: string;
@@ -155,7 +155,7 @@ export interface Sale {
   readonly draft?: string;
 }
 
-/** The cash that a sale takes, before it gives change; what a return pays out is none. */
+/** The cash that a sale takes, before it gives change; a return takes none. */
 export const cashPaid = ({ direction, payments, body }: Sale) =>
   (DEALS[direction].money === 'take' ? sumOf(payments, 'figure', 'cash') + body.change : 0) as Kopecks;
 
@@ -170,10 +170,10 @@ export const cashGiven = (sale: Sale) => Math.max(sale.cashTaken ?? 0, cashPaid(
 
 const LONGEST_NAME = 60;
 
-/** By what the cashier knows a sale again: its comment, else the goods on its receipts; empty where it has neither. */
+/** What tells a sale to the cashier: its comment, else the goods on its receipts; empty where it has neither. */
 export function nameOf({ body, receipts, draft }: Sale): string {
   const printed = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));
-  // Where nothing is printed, the receipt under the cashier's hands tells them until it is sold.
+  // Where nothing is printed, the receipt under the cashier's hands tells the goods until it is sold.
   const isUnprinted = printed.length === 0 && draft !== undefined;
   const goods = isUnprinted ? readReceipt(draft).positions.map(({ assortment }) => assortment.name) : printed;
   const name = body.document.description || goods.join(', ');
@@ -198,7 +198,7 @@ export const owedParts = ({ direction, payments, body }: Sale): readonly Payment
 /** Whether the fiscal module of Uzbekistan moves its money together with the receipt. */
 export const isByApp = (sale: Pick<Sale, 'receipts'>) => payTypeOf(sale) !== undefined;
 
-/** The application of Uzbekistan that its money goes through, as the customer knows it. */
+/** The application of Uzbekistan that the money of this sale goes through, as the customer knows it. */
 export const appOf = (sale: Pick<Sale, 'receipts'>) => nameOfPayType(payTypeOf(sale));
 
 /** True once money is outside our hands: from here a sale only goes forward, or everything is given back. */

@@ -7,13 +7,15 @@ export interface Shift {
   readonly number: number;
   readonly openedAt: number;
   readonly closedAt?: number;
-  /** The cash that lay in the drawer when it was closed: others take some out, or put some in, before the next one. */
+  /**
+   * The cash that lay in the drawer when the shift was closed: others take some out, or put some in, before the next one.
+   */
   readonly drawer?: Kopecks;
-  /** The register was asked to open or close it, and may have done so. */
+  /** The fiscal register was asked to open or close the shift, and may have done so. */
   readonly asked?: 'open' | 'close';
-  /** What the cashier puts in as he opens it; kept until that is booked. */
+  /** What the cashier puts in when opening the shift; kept until that is booked. */
   readonly deposit?: Kopecks;
-  /** The cashier is closing it, and takes out so much; kept until he has seen how that ends. */
+  /** The cashier is closing the shift, and takes out so much; kept until the end of that is seen. */
   readonly payout?: Kopecks;
   /** The receipts put aside go with this close. */
   readonly isFinal?: boolean;
@@ -23,7 +25,7 @@ export interface Shift {
 export const isRunning = (shift: Shift | undefined): shift is Shift & { readonly closedAt?: undefined } =>
   shift !== undefined && shift.closedAt === undefined && shift.asked !== 'open';
 
-/** By the order of their coming: a clock that was set back would hide the new shift behind the old one. */
+/** The newest shifts come last in the table: a clock that was set back would hide the new one behind the old one. */
 export async function newestShifts(database: Pick<CoreDatabase, 'all'>): Promise<Shift[]> {
   const rows = (await database.all('SELECT obj FROM shift ORDER BY rowid DESC LIMIT 2', [])) as { obj: string }[];
   return rows.map(({ obj }) => JSON.parse(obj));

@@ -1,7 +1,7 @@
 import type { Kopecks } from '#shared/domain/money.ts';
 import { DEALS, type Payment, type PlannedReceipt, type Sale, WAYS } from './sale.ts';
 
-/** Raised with each change of what a stored sale holds; the reader below then takes up the older ones too. */
+/** Raised with each change of what a stored sale holds; `readSale` then takes up the older versions, too. */
 export const SALE_VERSION = 2;
 
 export interface StoredRow {
@@ -12,7 +12,7 @@ export interface StoredRow {
   readonly obj: string;
 }
 
-/** A sale that another version of the register has left, and that this one must not guess at. */
+/** A sale that another version of the register has left, and that this version must not guess at. */
 export interface StrangeSale {
   readonly at: number;
   readonly sum: Kopecks;
@@ -38,7 +38,7 @@ function isKnown({ id, direction, payments, receipts, body }: Sale): boolean {
   );
 }
 
-/** The first version kept the number of the register's newest document alone. */
+/** The first version kept only the number of the fiscal register's newest document. */
 function fromFirstVersion(sale: Sale): Sale {
   const receipts = sale.receipts.map((receipt) => {
     const { state } = receipt;

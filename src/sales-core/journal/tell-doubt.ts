@@ -40,7 +40,7 @@ const reasonOf = (why: Why | undefined) => (why ? [{ ...why, reason: RULES[why.r
 
 export const tellAsked = (title: string, why?: Why): void => logger.info(`Вопрос кассиру: ${title}`, ...reasonOf(why));
 
-/** `answer`: as the cashier has read it; later it tells what he went by. */
+/** `answer`: the words of the button, since they tell later what the cashier went by. */
 export const tellAnswered = (title: string, answer: string | undefined, why?: Why): void =>
   logger.info(`Ответ кассира: ${answer}`, title, ...reasonOf(why));
 
@@ -67,7 +67,7 @@ function factsOf(record: Kept): object {
   };
 }
 
-/** Answers who writes each change of what is in doubt to the log, told all that is open each time. */
+/** Writes each change of what is in doubt to the log; the answered function gets all that is open each time. */
 export function createDoubtLog() {
   let known = new Map<string, string>();
   return (records: readonly Kept[]): void => {

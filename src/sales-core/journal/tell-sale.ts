@@ -3,7 +3,7 @@ import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { asksTerminal, type Payment, type Sale } from './sale.ts';
 
-/** With the id that the terminal was given and, where it has answered, its own number. */
+/** The state of a payment with the id that the terminal was given and, where it has answered, its own number. */
 const stateOf = ({ id, state }: Payment) =>
   [state.kind, id, 'slip' in state && numberOf(state.slip)].filter(Boolean).join(' ');
 
@@ -19,7 +19,7 @@ export function tellSale(step: string, { id, direction, payments, receipts, body
     sum: formatPrice(sum),
     change: formatPrice(body.change),
     payments: payments.map(
-      // Only a terminal's payment has a way to go, and is found again in the bank's book.
+      // Only a terminal's payment has steps on its way, and is found again in the bank's book.
       (part) => `${part.way} ${formatPrice(part.sum)}${asksTerminal(part.way) ? `: ${stateOf(part)}` : ''}`,
     ),
     receipts: receipts.map(({ total, state }) => {
