@@ -419,7 +419,7 @@ const cashAsked = sample({
   clock: payCash,
   source: { cash: $cash, taken: $cashTaken, due: $cashDue, shown: $error },
   fn: ({ cash, taken, due, shown }, isNonFiscal) => ({
-    // Where gift cards pay all of it, the register gets no cash that it would only give back.
+    // Where gift cards pay all of it, the fiscal register is told of no cash that would only go back.
     cash: due + taken > 0 ? cash + taken : cash,
     // More may have been taken than is due by now: that is no typing error.
     error: cashObstacle(cash, Math.max(due, 0), shown),

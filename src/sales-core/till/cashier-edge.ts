@@ -8,19 +8,19 @@ import type { Why } from '../journal/tell-doubt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Question } from './play-sale.ts';
 
-/** Another receipt than the one that is meant may be on the screen, or none. `at`: it may be from yesterday. */
+/** Names the sale that is meant: another receipt may be on the screen, or none. `at`: the sale may be from yesterday. */
 export function withName(name: string | undefined, text: string, at?: number): string {
   const key = at === undefined ? name && 'sale.named' : name ? 'sale.named-at' : 'sale.at';
   return key ? `${saleTxt(key, { name, time: at && format(at, 'dd.MM HH:mm') })} ${text}` : text;
 }
 
-/** The application as the customer knows it, or any of them. */
+/** The application as the customer knows it; without a sale any of them. */
 export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.any');
 
-/** Where the cashier sees what has become of a sale: the texts about it begin so. */
+/** Where the cashier sees what has become of a sale, in the application or on the receipt: the texts about it begin so. */
 export const placeOf = (sale?: Sale) => (!sale || isByApp(sale) ? 'app' : 'receipt');
 
-/** By the payment's own id terminal and bank know it, too; a receipt that stays in doubt keeps its id there. */
+/** Terminal and bank know a payment by this id, too; a receipt that stays in doubt keeps its id in the journal. */
 function whyAsked(question: Question, sale: Sale): Why {
   const isRefused = question.refusal !== undefined;
   if (question.kind === 'money-moved') {
@@ -32,7 +32,10 @@ function whyAsked(question: Question, sale: Sale): Why {
   };
 }
 
-/** What the sale wants to know, as the cashier is asked it. `slipAt`: when the slip was printed that he sees once more. */
+/**
+ * What the sale wants to know, as the cashier is asked. `slipAt`: when the slip was printed that the terminal shows once
+ * more.
+ */
 export function toDialog(question: Question, sale: Sale, slipAt?: number): MoneyQuestion {
   const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
   const advice = question.refusal?.replace(/\.$/, '');
@@ -80,7 +83,7 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Money
       : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
-      // Of a sum cut in two its first half is read.
+      // Of a sum that is cut in two by the window's edge only its first half is read.
       sum: priceInText(sum),
     }),
     text: withSale(

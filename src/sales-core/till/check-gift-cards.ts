@@ -8,9 +8,9 @@ import type { Journal } from '../journal/journal.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
 /**
- * Asks once more before anything moves: another receipt, here or at another till, may have taken a card's money since it
- * was looked up. Answers why it can't pay. `isRestPaid`: the customer has paid the rest by a code, before which the service
- * has said yes; then its silence holds nothing up.
+ * Asks once more before any money moves: another receipt, here or at another till, may have taken a card's money since it
+ * was looked up. Answers why the cards can't pay. `isRestPaid`: the customer has paid the rest by a code, before which the
+ * service has said yes; then its silence holds nothing up.
  */
 export async function checkGiftCards(
   { giftCardsData = [] }: Pick<SalePayment['paidSum'], 'giftCardsData'>,

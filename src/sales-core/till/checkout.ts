@@ -72,28 +72,30 @@ export interface CheckoutEdges {
   withdrawCodeWarning(operationId: string): void;
   /** Tells that what a code has paid is sold, where nothing else shows it. */
   tellOfSoldCode(code: CodeInDoubt): void;
-  /** What an earlier sale still waits for, at the start of the program; answers how to take it away. */
+  /** Shows what an earlier sale still waits for, at the start of the program; answers how to take that away. */
   showWait(text: string): () => void;
   /** Tells something about the receipt that nobody has to answer. */
   tell(text: string): void;
   readonly tellFailure: ShiftEdges['tellFailure'];
-  /** The receipt has gone, and what was told about it goes with it. */
+  /** The receipt has gone: so do the messages about it. */
   forgetMessages(): void;
-  /** Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of it otherwise. */
+  /**
+   * Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of that otherwise.
+   */
   putAside(draft: string, about: Brought & { readonly isTold?: boolean }): Promise<void>;
-  /** Whether this receipt waits, however it was changed since. */
+  /** Whether this receipt was put aside, however it was changed since. */
   isAside(draft: string): boolean;
-  /** What is sold by itself now leaves the receipt that waits with it. */
+  /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
-  /** As the order's. */
+  /** Takes a code that is scanned into a window of the payment. */
   readonly takeCode?: PaymentOrder['takeCode'];
   /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
   checkMarksAgain(): void;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
-  /** Shows him which pack of it has this code. */
+  /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
   /** That pack leaves the receipt. */
   takeOut(code: string): Promise<void>;
@@ -109,7 +111,7 @@ export interface CheckoutEdges {
   isDebtAllowed(): boolean;
 }
 
-/** Stands in while no terminal is connected: it charges nothing, and knows nothing of what another one did. */
+/** Stands in while no terminal is connected: it charges nothing, and knows nothing of what another terminal did. */
 const NO_TERMINAL: TillEdges['terminal'] = () => ({
   move: async () => ({ kind: 'refused', advice: saleTxt('sale.no-terminal') }),
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
@@ -118,7 +120,7 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
 
-/** Where the current receipt is paid. */
+/** Where the current receipt is paid: puts the parts of the payment together. */
 export function createCheckout(edges: CheckoutEdges) {
   const { journal, register, getTerminal, askCashier, shiftManager, ac, receipt, isDebtAllowed } = edges;
 
@@ -128,7 +130,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const codes = createOpenCodes(journal);
   const payBack: PayBack = async (noticeId, sum, reason) => {
     try {
-      // What was left behind is booked by now, and may have answered it.
+      // Cash that was left behind is booked by now, and may have answered the notice.
       await shiftManager.ready(true);
       const isOpen = (await journal.notices()).some(({ id }) => id === noticeId);
       if (isOpen) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
@@ -144,11 +146,11 @@ export function createCheckout(edges: CheckoutEdges) {
     }
   };
   async function untilServed() {
-    // Yesterday's shift may end while the first customer of today waits: once its turn is over, the next one is open.
+    // Yesterday's shift may end while the first customer of today waits: once that is over, the next shift is open.
     await shiftManager
       .settle()
       .catch((failure: unknown) => logger.error('Касса не знает, чем кончилась смена', failure));
-    // After the last one nobody is served, though goods may lie on the receipt.
+    // After the last shift nobody is served, though goods may lie on the receipt.
     if (shiftManager.isOpen()) await untilIdle(receipt);
   }
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside);
@@ -166,18 +168,18 @@ export function createCheckout(edges: CheckoutEdges) {
     isShiftOpen: shiftManager.isOpen,
     mayReturn: async (at) => at > Date.now() - RECENT || !(await journal.recentSales(1)).some((sale) => sale.at > at),
     async reopen(draft) {
-      // The next customer's goods may have joined it, or be on their way: they are for him to pay.
+      // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
       do {
         if (addedTo(receipt, draft)) {
           leaveThanks();
           await letGoInTurn(draft);
         }
-        // He has paid for what was taken off since, too.
+        // The customer has paid for what was taken off the receipt since, too.
         const current = receipt.getState();
         if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
           await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
         }
-        // The cashier may have brought it back himself.
+        // The cashier may have brought the receipt back himself.
         if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
         await open();
       } while (await receipt.inTurn(() => addedTo(receipt, draft)));
@@ -211,12 +213,12 @@ export function createCheckout(edges: CheckoutEdges) {
   async function printSlips({ id, payments }: Sale): Promise<void> {
     for (const { state } of payments) {
       const { receiptData: str, isCopy } = (state.kind === 'moved' && state.slip) || {};
-      // The terminal may have had none to show but that of another customer.
+      // The terminal may have had no slip to show but that of another customer.
       if (str && !(isCopy && (await findSlip(journal, str, id)))) await register.send('slip', { str });
     }
   }
 
-  /** Where the program has ended since, the receipt comes back; or it waits, when the cashier has begun another. */
+  /** Where the program has ended since, the receipt comes back; it waits aside when the cashier has begun another. */
   async function bringBack(sale: Sale): Promise<void> {
     const { draft, giftCard } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
@@ -226,7 +228,7 @@ export function createCheckout(edges: CheckoutEdges) {
     else await edges.putAside(draft, brought);
   }
 
-  /** The receipt has left the cashier's hands unpaid: what its customer has given for it goes back to him. */
+  /** The receipt has left the cashier's hands unpaid: what its customer has given goes back. */
   function forgetCustomer() {
     const left = tellOfLeftMoney(getBrought(), Date.now());
     if (left.length > 0) {
@@ -254,7 +256,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   function tellOfOtherMoney(cash: Kopecks) {
     const paid = receipt.getState() as Exclude<Receipt, FinalReceipt>;
-    // Its sale begins right now, and nothing else takes a number before it.
+    // The sale of the code begins right now, and nothing else takes a number before it.
     const { shiftId, name } = nextPlace(shiftManager.store.state, ac)!;
     const about = { cash, receipt: name, sum: dueOf(paid), goods: goodsText(writeReceipt(paid)) };
     const told = journal.commit(tellOfPaidCode(shiftId, about)).then(notices.show);
@@ -311,7 +313,9 @@ export function createCheckout(edges: CheckoutEdges) {
   followReceipt(receipt, { adviceOnGoods, forgetMessages: edges.forgetMessages, forgetCustomer });
   followDrawer(shiftManager);
 
-  /** Takes money that buys nothing, once; the receipt in the cashier's hands stays. Fails with why it isn't taken. */
+  /**
+   * Takes money that buys nothing, once; the receipt in the cashier's hands stays. Fails with why the money isn't taken.
+   */
   async function receive(intake: Intake): Promise<void> {
     const result = await receipt.inTurn(async () => {
       if (showLeft()) throw new Error(saleTxt('sale.finish-first'));
@@ -332,12 +336,15 @@ export function createCheckout(edges: CheckoutEdges) {
       return;
     }
     if (result.kind === 'unfinished') showUnfinished(result);
-    // Without advice the cashier has said himself that nothing was paid.
+    // Without advice the cashier has said already that nothing was paid.
     throw new Error(result.advice || saleTxt('sale.not-paid'));
   }
 
   return {
-    /** After a power cut the change of the last receipt may still lie on the counter, and nobody sells it once more. */
+    /**
+     * After a power cut the change of the last receipt may still lie on the counter, and the receipt must not be sold once
+     * more.
+     */
     async recallLast(): Promise<void> {
       const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
       if (!last) return;
@@ -348,7 +355,10 @@ export function createCheckout(edges: CheckoutEdges) {
       if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
     },
 
-    /** Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take that away. */
+    /**
+     * Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take the
+     * message away.
+     */
     async tellOfOpen(): Promise<() => void> {
       const texts = (await journal.openSales()).map((sale) => {
         const { sum, prepaid } = sale.body.document;
@@ -374,10 +384,10 @@ export function createCheckout(edges: CheckoutEdges) {
     },
 
     /**
-     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay so, but for a card that may
-     * have been charged, and a receipt that may be out: below the report nobody would look for it. Nor does the fiscal module
-     * close before it has registered what the cashier has seen already. False: he would rather wait for what a QR code has
-     * paid, or finish what a card or an application has.
+     * Before the shift is closed: a payment that is unfinished gets one more try. It may stay unfinished, unless a card may
+     * have been charged, or a receipt may be out: after the report nobody would look for those. Nor does the shift close
+     * before the fiscal module has registered what the cashier has seen already. False: the cashier would rather wait for
+     * what a QR code has paid, or finish what a card or an application has paid.
      */
     async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
@@ -387,23 +397,23 @@ export function createCheckout(edges: CheckoutEdges) {
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
       if (!(await doubtedMoves.finishBeforeClose())) return false;
-      // Nothing more is recorded in an old one.
+      // In an old shift nothing more is recorded.
       return notices.remind(!shiftManager.store.state.isOld);
     },
 
     /**
-     * The terminal has compared its totals, and this slip tells them; some have none. `isShared`: another account or store of
-     * this workstation has taken cards, too.
+     * The terminal has compared its totals, and this slip tells them; some terminals print none. `isShared`: another
+     * account or store of this workstation has taken cards, too.
      */
     async leaveToTotals(slip: string | undefined, isShared = false): Promise<void> {
       await journal.commit(leaveToTotals(slip, isShared));
       await notices.showWhenIdle();
     },
 
-    /** Tells what the journal has for the cashier since it was shown last. */
+    /** Shows the notices that the journal keeps for the cashier, but for those that were shown. */
     showNotices: notices.show,
 
-    /** This buyer pays no further now: what he has given in cash for his debt goes back to him. */
+    /** This buyer pays no further now: the cash that was given for the debt goes back. */
     async leaveDebt(buyerId: string): Promise<void> {
       await notices.showAgain((await cashForDebt(journal, buyerId)).ids);
     },

@@ -12,7 +12,7 @@ import type { orderNow } from '../desk/service-orders.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { orderedGoods, type orderRows } from './ordered-goods.ts';
 
-/** By another till, or there is none any more: whatever is paid for it here goes back. */
+/** Another till has sold the order, or there is none any more: whatever is paid for it here goes back. */
 export class OrderSold extends Error {}
 
 const toQuestion = (name: string): Question => ({
@@ -24,19 +24,19 @@ const toQuestion = (name: string): Question => ({
   mustBeAnswered: true,
 });
 
-/** Goods that the payment names one by one: the ways of paying stand below. */
+/** So many goods are named at most: below them the ways of paying must still fit into the window. */
 const MOST_NAMED = 3;
 const listOf = (goods: readonly string[]) =>
   (goods.length > MOST_NAMED ? [...goods.slice(0, MOST_NAMED), '…'] : goods).join('; ');
 const count = ({ quantity, name }: OrderedGoods) => `${formatQuantity(quantity.toFixed())} × ${name}`;
 
-/** The service closes the order, whatever is left of it. */
+/** What the receipt lacks of its order: the service closes the order all the same. */
 export function adviceOnUnsold(receipt: Receipt): string | undefined {
   const unsold = unsoldOf(receipt);
   return unsold.length > 0 ? saleTxt('sale.order-unsold', { goods: listOf(unsold.map(count)) }) : undefined;
 }
 
-/** What is ordered otherwise by now, in number or price. */
+/** The goods that are ordered otherwise by now, in number or price. */
 function changedGoods(before: readonly OrderedGoods[], now: readonly OrderedGoods[]): OrderedGoods[] {
   const gone = before.filter(({ id }) => !now.some((goods) => goods.id === id));
   const changed = now.filter(({ id, quantity, sum }) => {
@@ -49,9 +49,9 @@ function changedGoods(before: readonly OrderedGoods[], now: readonly OrderedGood
 type Edges = { orderNow: typeof orderNow; orderRows: typeof orderRows; askCashier: AskCashier };
 
 /**
- * Brings the prepayment and the goods of a customer's order up to date before the rest is paid, and answers what the cashier
- * reads of that: the receipt's rows are his. Fails when the order was sold at another till: what was paid for it in advance
- * is spent. Whether one that the service doesn't find was deleted, the cashier finds out.
+ * Brings the prepayment and the goods of a customer's order up to date before the rest is paid, and answers what the
+ * cashier reads of that: the receipt's rows are the cashier's own. Fails when the order was sold at another till: what was
+ * paid for it in advance is spent. Whether an order that the service doesn't find was deleted, the cashier finds out.
  */
 export async function followOrder(
   receipt: Receipt,

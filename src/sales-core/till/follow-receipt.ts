@@ -14,7 +14,7 @@ import type { ShiftManager } from './shift/shift-manager.ts';
 interface Edges {
   /** Why some of the goods can't be paid for now. */
   adviceOnGoods(): string | undefined;
-  /** The receipt has gone, and what was told about it goes with it. */
+  /** The receipt has gone: so do the messages about it. */
   forgetMessages(): void;
   /** The receipt has left the cashier's hands unpaid. */
   forgetCustomer(): void;

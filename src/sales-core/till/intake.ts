@@ -14,19 +14,19 @@ import { vatOf } from './register/receipt-record.ts';
 export interface Intake {
   readonly id: string;
   readonly direction: 'debt' | 'deposit';
-  /** Without the change. */
+  /** The cash that stays in the drawer, without the change. */
   readonly cash: Kopecks;
   readonly card: Kopecks;
   readonly change?: Kopecks;
   /** An entity id. */
   readonly buyerId?: string;
   readonly comment?: string;
-  /** What its receipt says. */
+  /** The kind of receipt that the fiscal register prints of it. */
   readonly receiptType: FiscalReceiptRecord['receiptType'];
   readonly title: string;
   /** In percent. */
   readonly vat?: number;
-  /** What the service gets, but for the shift. */
+  /** The record for the service, but for the shift. */
   toRecord(own: IntakeFacts): object;
 }
 

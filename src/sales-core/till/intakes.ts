@@ -15,18 +15,18 @@ const linkTo = (id: string) => {
   return { meta: { href } };
 };
 
-/** The screen puts this name before what the failure says. */
+/** The screen puts the name of a failure before its text: an empty one leaves only the reason. */
 const nameReason = (failure: Error) => Promise.reject(Object.assign(failure, { name: saleTxt('advance.reason') }));
 
 type Edges = {
   /** The store's own id. */
   storeId: string;
-  /** Who leaves an advance: its document doesn't say it, our own history does. */
+  /** The buyer who leaves an advance: its document doesn't name one, our own history does. */
   getDepositor(): string | undefined;
   receive(intake: Intake): Promise<void>;
 };
 
-/** Where the screens bring what a customer pays for goods that he has had, or will have. */
+/** Takes what a customer pays for goods that were bought before, or will be. */
 export const createIntakes = ({
   storeId,
   getDepositor,

@@ -28,13 +28,13 @@ export const isShown = ({ getState }: Current, draft: string): boolean => isDraf
 
 type Editable = OfflineReceipt | OnlineReceipt | OfflinePosition | OnlinePosition;
 
-/** What one holds beside the other. */
+/** What one counter holds beside the other. */
 function restOf(one: Counter, other: Counter): Counter {
   const left = one.quantity.minus(other.quantity);
   const quantity = left.gt(0) ? left : new Decimal(0);
   const marks = one.marks.filter(({ value }) => !other.marks.some((mark) => mark.value === value));
   if (one.kind === 'Quantity') return new Quantity(quantity);
-  // More may have come from the same keg or pack.
+  // More goods may have come from the same keg or pack.
   if (one.kind === 'QuantityWithMark') {
     return new QuantityWithMark(quantity, marks.length > 0 ? marks : one.marks, one.keg);
   }
@@ -43,13 +43,13 @@ function restOf(one: Counter, other: Counter): Counter {
   return extra.lt(0) ? new Marks(marks.slice(-extra.toNumber())) : new Marks(marks, extra);
 }
 
-/** A sum that was taken off counts for what is sold. */
+/** A fixed sum that was taken off counts for what is sold, not for the rest. */
 const withoutFixedDiscount = <Part extends Editable>(part: Part): Part =>
   'discount' in part && part.discount.type === 'ABSOLUTE'
     ? (withFields<Editable>(part, { discount: ZeroDiscount }) as Part)
     : part;
 
-/** Of goods that come back each piece has its part in what was taken off them: `whole` had all of it. */
+/** Of goods that come back each piece has its part in the discount: `whole` is the quantity that had all of it. */
 const withPartOfDiscount = (part: OfflinePosition, whole: Decimal) =>
   withFields(part, {
     discount: { ...part.discount, value: part.discount.value.times(part.quantity).div(whole).round(2) },
@@ -70,7 +70,7 @@ export function addedSince(current: OpenReceipt, draft: string): Added {
   const sold = paid.positions.map(toHeld);
   const soldIds = sold.map(({ row }) => row.id);
   const isSameRow = (row: OpenRow, other: OpenRow) => row.id === other.id;
-  // What was taken out of the receipt may have been scanned once more.
+  // Goods that were taken out of the receipt may have been scanned once more, in another row.
   for (const isSame of [isSameRow, haveSameGoods]) {
     for (const one of held) {
       for (const other of sold.filter(({ row }) => isSame(one.row, row))) {
@@ -82,7 +82,7 @@ export function addedSince(current: OpenReceipt, draft: string): Added {
   }
   const positions = held.flatMap(({ row, counter }) => {
     if (counter.quantity.lte(0)) return [];
-    // A row is known by its name: this one isn't what was sold.
+    // An open window is known by its row: this one isn't what was sold.
     const rest = withFields(row, { id: soldIds.includes(row.id) ? appRandomUUID() : row.id, counter });
     if (counter.quantity.eq(row.quantity)) return rest;
     const isSold = rest.kind === 'OfflinePosition' && rest.isSoldPrice;
@@ -105,7 +105,7 @@ export function addedTo({ getState }: Current, draft: string): Added {
   return current.kind !== 'FinalReceipt' && isShown({ getState }, draft) ? addedSince(current, draft) : undefined;
 }
 
-/** What is paid leaves the receipt, and the next one begins with what else is on it. */
+/** The paid goods leave the receipt, and the next receipt begins with what was added. */
 export async function beginNext(operations: ReceiptOperations, added: Added): Promise<void> {
   await operations.reset(true);
   if (added) await operations.loadDeferredReceipt(added);

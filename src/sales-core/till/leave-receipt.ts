@@ -20,7 +20,10 @@ interface Edges {
 
 /** Whether the open receipt, or a row of it, may go: what a customer has paid for it would have no receipt any more. */
 export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }: Edges) {
-  /** Whether the customer has given money for it that is still here, or whoever is asked later may tell of some. */
+  /**
+   * Whether the customer has given money for the receipt that is still here, or a card, a code or an application may have
+   * paid it.
+   */
   async function isMaybePaid(current: OpenReceipt): Promise<boolean> {
     if (tellBrought(getBrought()).length > 0 || (await maybePaid.warnOfClearing(current))) return true;
     const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
@@ -34,8 +37,8 @@ export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }
     },
 
     /**
-     * Lets the open receipt go, but for what comes onto it until then; nothing where its customer has given money for it, or
-     * may have.
+     * Answers how to let the open receipt go, but for what comes onto it until then; nothing where its customer has given
+     * money for it, or may have.
      */
     async prepareLeaving(): Promise<(() => Promise<void>) | undefined> {
       const current = receipt.getState();

@@ -13,13 +13,13 @@ export type MarkObstacle =
       readonly kind: 'refused' | 'keg-refused' | 'too-cheap' | 'keg-missing';
       readonly name: string;
       readonly description?: string;
-      /** The one that is refused. */
+      /** The refused code. */
       readonly code?: string;
     };
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
-/** Without a register nothing has to be printed. */
+/** Whether single pieces of a pack may be sold: without a fiscal register nothing has to be printed of them. */
 function sellsParts(): boolean {
   const { fr, partialDisposalEnabled } = applicationContextService.ac?.localSettings ?? {};
   return !fr || partialDisposalEnabled === true;
@@ -31,7 +31,7 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   let count = 0;
   for (const { assortment, counter, pack } of positions) {
     const { name, markType, packagingType, partialDisposal } = assortment;
-    // Begun while another register was connected.
+    // The return was begun while another fiscal register was connected.
     if (isDemand && partialDisposal && pack && counter.kind === 'QuantityWithMark' && !sellsParts()) {
       return { kind: 'refused', name, description: saleTxt('sale.only-whole'), code: counter.marks[0]?.value };
     }

@@ -28,7 +28,7 @@ interface Edges {
   readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready'>;
   /** What the cashier reads of a failure. */
   explain(failure: unknown): string;
-  /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
+  /** Asks once more about the receipt's codes that nobody could check; the payment waits for them as for the others. */
   checkMarksAgain(): void;
   /** What was paid or given back of the current receipt after all, asked anew; a text while the cashier can't tell. */
   findPaidAnew(): Promise<Sale | string | undefined>;
@@ -38,7 +38,7 @@ interface Edges {
   readonly returns: Pick<ReturnType<typeof createReturnOpening>, 'openReturn' | 'isPaidFor'>;
   /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
-  /** That pack leaves the receipt. */
+  /** Takes the pack with this code out of the receipt. */
   takeOut(code: string): Promise<void>;
   readonly showOrder: ShowOrder;
 }
@@ -129,7 +129,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     const advice = await fixSum(isWanted, unready);
     if (!isWanted()) return;
     if (isDemand && receipt.isChanging()) {
-      // Scanned while the service was reckoning: the payment would close again at once.
+      // Goods were scanned while the service was reckoning: the payment would close again at once.
       await receipt.inTurn(() => {});
       return open(isAsked);
     }

@@ -17,7 +17,7 @@ import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { waitForMarks } from './wait-for-marks.ts';
 
-/** What is due now, beside what was paid for an order in advance. */
+/** What is due now, without what was paid for an order in advance. */
 export function dueOf(receipt: Receipt): Kopecks {
   const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
   return toKopecks(receipt.amount().minus(prepaid));
@@ -30,7 +30,7 @@ export function dueOf(receipt: Receipt): Kopecks {
 export const isOrderOutdated = (order: Pick<PaymentOrder, 'sum' | 'isDemand'> | null, current: Receipt): boolean =>
   current.kind === 'OnlineReceipt' || dueOf(current) !== order?.sum || current.isDemand !== order.isDemand;
 
-/** Of a buyer with points; the service may have been away when the sum was fixed. */
+/** The points of a buyer who has any; without numbers where the service was away when the sum was fixed. */
 function bonusOf(receipt: Receipt): PaymentOrder['bonus'] {
   if (!isBonusBuyer(receipt)) return undefined;
   if (receipt.kind !== 'OnlineRecalcReceipt') return {};
@@ -45,7 +45,7 @@ export const describeOrder = (
   isDemand: receipt.isDemand,
   sum: dueOf(receipt),
   prepaidSum: receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : undefined,
-  // What another till was paid goes back by its own terminal.
+  // What was paid at another till goes back by that till's own terminal.
   hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !receipt.isDemand,
   isFiscal: ac.retailHasFR(),
   isPaperOptional: PAPERLESS_VENDORS.includes(ac.localSettings.fr?.settings.vendor ?? ''),
@@ -59,7 +59,7 @@ interface QrEdges {
   readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
-  /** What is paid already leaves the cashier's hands. */
+  /** Lets a receipt that is paid already leave the cashier's hands. */
   letGo(draft: string): Promise<void>;
   /** Why nobody is to pay this sum now. */
   paidObstacle(sale: Payable, sum: Kopecks): Promise<string | undefined>;
@@ -80,7 +80,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
       const onCode = await codes.obstacleFor(current, () => {}, letGo);
       if (onCode !== undefined) throw new Error(onCode || paymentTxt('payment.maybe-paid'));
       await shiftManager.ready(true);
-      // What a code has paid must be printed.
+      // A code's payment can't be refused afterwards: whatever it pays for must be printed.
       const obstacle =
         (await receipt.inTurn(obstacles.printObstacle)) ??
         (await obstacles.paidObstacle({ direction: 'sale', draft }, dueOf(current))) ??

@@ -14,15 +14,18 @@ export interface Place {
   readonly hasRegister: boolean;
 }
 
-/** The fiscal module of Uzbekistan prints nothing but its receipts. */
+/** Whether there is a printer for slips and reports: the fiscal module of Uzbekistan prints nothing but its receipts. */
 export const canPrint = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
   retailHasFR() && !Settings.get.rules.hasFiscalModule;
 
-/** Money that buys nothing is on a receipt, too; the fiscal module of Uzbekistan takes no line without the code of goods. */
+/**
+ * Whether money is taken that buys nothing: it is on a receipt, too, and the fiscal module of Uzbekistan takes no line
+ * without the code of goods.
+ */
 export const takesMoneyAlone = ({ retailHasFR }: Pick<ApplicationContext, 'retailHasFR'>) =>
   !(Settings.get.rules.hasFiscalModule && retailHasFR());
 
-/** The tax system of money that no product names one for: the store's own, where the register knows it. */
+/** The tax system of money that no product names one for: the store's own, where the fiscal register knows it. */
 export function ownTaxation({
   localSettings,
   remoteSettings,
@@ -38,7 +41,7 @@ export function nextPlace(
   ac: Pick<ApplicationContext, 'localSettings' | 'retailHasFR' | 'isVatPayer'>,
 ): Place | undefined {
   if (!shift) return undefined;
-  // After the clock was set back the newest operations don't look it.
+  // After the clock was set back the newest operations aren't the ones with the highest number: count them, too.
   const count = Object.keys(DEALS).reduce((sum, kind) => sum + figures[kind as DealKind].count, 0);
   return {
     shiftId: shift.id,

@@ -23,14 +23,14 @@ import { codeOrigin, isUnnamed, type Known, pointsBack } from './returns/plan-re
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
   readonly payment: SalePayment;
-  /** The receipt that they were made of, as text. */
+  /** The receipt that those receipts were made of, as text, and its id. */
   readonly draft: string;
   readonly receiptId?: string;
-  /** Of a return by card. */
+  /** Of a return by card: the payment that goes back. */
   readonly origin?: PaymentOrigin;
   /** Of a return: the sale that it takes back, where it is known. */
   readonly returned?: Known;
-  /** What a return to a card only records goes back in the menu of the connected terminal. */
+  /** The cashier gives the money back in the menu of the connected terminal, and the return only records it. */
   readonly isByMenu?: boolean;
 }
 
@@ -42,23 +42,23 @@ function toServicePosition(row: FinalPosition, { payerVat }: Seller): ServiceSal
     quantity: quantity.toNumber(),
     price: quantity.gt(0) ? toKopecks(row.price.times(row.quantity).div(quantity)) : toKopecks(row.price),
     sum: toKopecks(row.amount),
-    // As the receipt has it: who pays no VAT names none.
+    // Who pays no VAT names none on the receipt.
     vat: payerVat ? row.vat : undefined,
     marks: marks.length > 0 ? marks : undefined,
   };
 }
 
-/** A sum that is fixed may differ by its rounding alone. */
+/** The discount of a row. Its sum may differ from price times quantity by rounding alone. */
 const discountOn = ({ price, priceWithDiscount, quantity, amount }: FinalPosition) =>
   price.gt(priceWithDiscount) ? toKopecks(price.times(quantity)) - toKopecks(amount) : 0;
 
-/** The service's number of a payment by code, and the one that the buyer's bank shows him. */
+/** The service's number of a payment by code, and the number that the buyer's bank shows. */
 const slipOf = (qr: SalePayment['qr']) => ({
   transactionId: qr?.transactionId,
   referenceNumber: qr?.externalOperationId,
 });
 
-/** What the till books: the cash without the change, and the rest as it came. */
+/** The payments that the till books: the cash without the change, and the rest as it came. */
 function toPayments({ payment, receipts, origin, returned, isByMenu }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
@@ -80,7 +80,7 @@ function toPayments({ payment, receipts, origin, returned, isByMenu }: PaidSale,
     .filter(([, sum]) => sum.gt(0))
     .map(
       ([way, sum]): Payment => ({
-        // A code has its name from the beginning.
+        // A payment by QR code keeps the id that the code had from the beginning.
         id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
         way,
         sum: toKopecks(sum),
@@ -113,7 +113,7 @@ export function planSale(
     const record = toReceiptRecord(receipt, name, seller);
     return module ? toModuleRecord(record, receipt, payment, module) : record;
   };
-  // A debt is printed when it is repaid. Goods that cost nothing are on a receipt too, paid with 0 in cash.
+  // A debt is printed when it is repaid. Goods that cost nothing are on a receipt, too, paid with 0 in cash.
   const isPrinted = hasRegister && !payment.isNonFiscal && paidSum.debtSum.eq(0);
   const positions = receipts.flatMap((receipt) => receipt.positions.map((row) => toServicePosition(row, seller)));
   const kegs = receipts.flatMap((receipt) => receipt.positions.map(({ counter }) => kegOf(counter) ?? null));
@@ -135,7 +135,7 @@ export function planSale(
         moment: moscowTime(at),
         cashierId: parseId(first.cashier.id).uuid,
         name,
-        // Its points go back to whoever had them.
+        // The points of a return go back to the buyer of the sale.
         counterpartyId: returned ? returned.sale.body.document.counterpartyId : uuidOf(first.counterparty?.id),
         customerOrderId: uuidOf(orderOf(originReceipt)),
         saleSyncId: returned?.sale.id,

@@ -22,7 +22,9 @@ import { saleTxt } from '../texts/sale-txt.ts';
 import { askBoth, tellsMore } from './in-doubt/ask-both.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
-/** What the register answers. After `failed` the work may be done all the same: its last document tells. */
+/**
+ * What the fiscal register answers. After `failed` the work may be done all the same: the register's last document tells.
+ */
 export type RegisterAnswer<T> = { readonly kind: 'answered'; readonly value: T } | Unanswered;
 
 /** `refused`: nothing is done. */
@@ -31,12 +33,12 @@ type Unanswered = { readonly kind: 'failed' | 'refused'; readonly advice: string
 /** What only a person at the till can see. */
 export type Question =
   /**
-   * `slip`: the terminal's last one, or its words; absent where that is another operation's. `refusal`: what it has said when
-   * it didn't give back what may be back already.
+   * `slip`: the terminal's last slip, or its words; absent where the slip is another operation's. `refusal`: what the
+   * terminal has said when it didn't give money back that may be back already.
    */
   | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip?: string; readonly refusal?: string }
   | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
-  /** The fiscal module moves the money of an application with the receipt. */
+  /** An application may have paid: the fiscal module moves its money together with the receipt. */
   | ({ readonly kind: 'app-moved' } & AboutReceipt);
 
 interface AboutReceipt {
@@ -44,54 +46,64 @@ interface AboutReceipt {
   readonly isReturn: boolean;
   /** What the fiscal module has said to a return that it may have registered before. */
   readonly refusal?: string;
-  /** The module may still answer: nobody has to wait for that who sees already that its work is done. */
+  /** The module may still answer: a cashier who sees already that the receipt is there needn't wait for that. */
   readonly isEarly?: true;
-  /** That of the last fiscal document before it. Some registers count receipts alone: it needn't be the next one. */
+  /**
+   * The number of the fiscal register's last document before this receipt. Some registers count receipts alone: this
+   * receipt's number needn't be the next.
+   */
   readonly numberBefore?: number;
 }
 
-/** Everything outside that a sale touches. Each may do its work and lose the answer. */
+/** Everything outside that a sale touches. Each of these may do its work and lose the answer. */
 export interface SaleEdges {
   readonly journal: {
-    /** Returns, like the others, when the sale is safe on the disk. */
+    /** Settles, like the others, when the sale is safe on the disk. */
     begin(sale: Sale): Promise<void>;
     save(sale: Sale): Promise<void>;
-    /** The sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next. */
+    /**
+     * Writes the sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next.
+     */
     finish(sale: Sale, isHeard: boolean): Promise<void>;
     drop(sale: Sale): Promise<void>;
     /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
-    /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
+    /** The ids of earlier attempts to give this payment back of which only the cashier has told that no money went. */
     deniedReturns(request: MoveRequest): Promise<readonly string[]>;
-    /** The same of a return that the fiscal module has refused now, each as it was to be made then. */
+    /**
+     * Earlier attempts at a return that the fiscal module refuses now, where only the cashier has told that they came to
+     * nothing.
+     */
     deniedReturnReceipts(sale: Sale): Promise<readonly DeniedReturn[]>;
-    /** Keeps the return as that attempt has made it, which is in doubt no more. */
+    /** Keeps the return as that earlier attempt has made it, which is in doubt no more. */
     takeOver(sale: Sale, denied: DeniedReturn): Promise<void>;
     answerNotice(id: string): Promise<void>;
     /** Whether the terminal's last slip tells anything of what this sale has asked for. */
     isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
   };
   readonly terminal: SaleTerminal;
-  /** Answers the id of our open shift; for a receipt the register's is open too, and young enough to print. */
+  /**
+   * Answers the id of our open shift. For a receipt the fiscal register's shift is open, too, and young enough to print.
+   */
   openShift(isPrinting: boolean): Promise<RegisterAnswer<string>>;
   readonly register: {
-    /** Whether it can print this at all. */
+    /** Whether the fiscal register can print this receipt at all. */
     check(record: FiscalReceiptRecord): Promise<RegisterAnswer<void>>;
     print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
     /** Only asks: answers nothing where the shift has to be opened first. */
     askReady(): Promise<RegisterAnswer<ReadyRegister | undefined>>;
   };
-  /** The register may still be printing: the cashier sees what he waits for. */
+  /** The fiscal register may still be printing: the cashier is told what is being waited for. */
   readonly onPrinting: () => void;
-  /** Nothing while the cashier can't tell. */
+  /** Answers nothing while the cashier can't tell. */
   readonly askCashier: (question: Question, sale: Sale, withdrawn?: AbortSignal) => Promise<boolean | undefined>;
 }
 
-/** `id`: that of its doubt. `isRegistered`: the number of a later receipt has told so. */
+/** `id`: that of the notice of its doubt. `isRegistered`: the number of a later receipt has told that this one is there. */
 type DeniedReturn = { readonly id: string; readonly sale: Sale; readonly isRegistered?: true };
 
-/** Our open shift, and what the register remembers before the next receipt. */
+/** Our open shift, and what the fiscal register remembers before the next receipt. */
 type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
 
 export type SaleOutcome =
@@ -106,7 +118,10 @@ export type SaleOutcome =
       readonly canGiveBack: boolean;
     };
 
-/** The cashier's word counts too; what is in doubt is told as in the payment's own state. */
+/**
+ * What became of the money, by the terminal's word or the cashier's; what stays in doubt is told as in the payment's own
+ * state.
+ */
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
   | Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'>
@@ -116,7 +131,8 @@ type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'u
 
 /** Plays a new sale to its end. */
 export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
-  // Only where it prints next, not after a card: this changes nothing, so it needn't wait for the disk.
+  // Asks the fiscal register while the sale is written to the disk. Only where it prints next, not after a card: the
+  // question changes nothing.
   const isPrintedNext = sale.receipts.length > 0 && !sale.payments.some(({ way }) => asksTerminal(way));
   const ready = isPrintedNext ? edges.register.askReady() : undefined;
   await edges.journal.begin(sale);
@@ -139,17 +155,20 @@ export function giveBack(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   return new SaleRun(sale, edges).back('');
 }
 
-/** What the register's memory tells of a receipt that it has printed. */
+/** What the fiscal register's memory tells of a receipt that it has printed. */
 function fiscalOf(before: ReceiptTrace, after: MemoryState, total: Payment['sum']): FiscalData {
   if (isOfAnother(before, after)) return { fiscalParams: before.fiscalParams ?? {} };
   const { lastReceipt: last, fiscalParams } = after;
-  // A register that names only the receipt before, or none, leaves this one without numbers.
+  // A fiscal register that names only the receipt before, or none, leaves this one without numbers.
   if (!last || last.fiscalSign === before.lastReceipt?.fiscalSign) return { fiscalParams };
   const fiscalDateTime = last.fiscalDateTime ?? fiscalParams.fiscalDocumentDateTime;
   return { lastdoc: completeReference({ ...last, fiscalDateTime }, fromKopecks(total).toFixed(2)), fiscalParams };
 }
 
-/** The module has the receipt of an earlier attempt: number and money are as they were then, the goods those of now. */
+/**
+ * The sale with the receipt that the module has of an earlier attempt: number and money are as they were then, the goods
+ * those of now.
+ */
 function asMadeBefore(sale: Sale, { sale: before, isRegistered }: DeniedReturn): Sale {
   const { payments, receipts, body } = before;
   const { name, cash, noCash, qr } = body.document;
@@ -159,26 +178,29 @@ function asMadeBefore(sale: Sale, { sale: before, isRegistered }: DeniedReturn):
     receipts: sale.receipts.map((receipt, index) => ({
       ...receipt,
       record: receipts[index]!.record,
-      // Where a later one has counted it, none is missing before the next.
+      // Where the number of a later receipt has told of this one, it must not count as missing once more.
       state: { kind: 'printed', fiscal: { fiscalParams: {}, isRefused: isRegistered } },
     })),
     body: { ...sale.body, document: { ...sale.body.document, name, cash, noCash, qr } },
   };
 }
 
-/** Codes that an application was to pay by, and the cashier has seen nothing of it. One that is refused may have paid before. */
+/**
+ * The codes of applications that were to pay, and the cashier has seen nothing of it. When the module refuses such a code
+ * now, it may have paid before.
+ */
 const unseen = new Set<string | undefined>();
 
 const codeOf = ({ record }: PlannedReceipt) => record.receiptDetails?.qrToken;
 
-/** The attempt at a way back, where only the cashier has told that it came to nothing. */
+/** The attempt to give money back, where only the cashier has told that it came to nothing. */
 const deniedBy = ({ isDoubted, isForgotten, slipThen }: SettledMove & { kind: 'refused' }, id: string) =>
   isDoubted && { id, isForgotten, slipThen };
 
 /** Milliseconds after which the cashier may tell what the fiscal module hasn't told yet, and is asked again. */
 const EARLY = 12_000;
 
-/** One sale on its way. What it is about to ask for stands on the disk before. */
+/** One sale on its way. Whatever it is about to ask for stands on the disk before. */
 class SaleRun {
   private sale: Sale;
   /** Receipts that the cashier has seen before the module has answered. */
@@ -189,7 +211,7 @@ class SaleRun {
   private readonly edges: SaleEdges;
   private ready: ReturnType<SaleEdges['register']['askReady']> | undefined;
 
-  /** `ready`: what the register was asked already, for the first receipt. */
+  /** `ready`: what the fiscal register was asked already, for the first receipt. */
   constructor(sale: Sale, edges: SaleEdges, ready?: SaleRun['ready']) {
     this.sale = sale;
     this.edges = edges;
@@ -224,7 +246,7 @@ class SaleRun {
       }
       await this.setPayment(payment, { kind: 'undone', slip: answer.slip });
     }
-    // What a customer paid by QR code stays ours to register: it waits for the next attempt.
+    // What a customer has paid by QR code stays ours to register: it waits for the next attempt.
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
   }
 
@@ -243,7 +265,9 @@ class SaleRun {
     return { kind: 'open', sale: this.sale, advice, canGiveBack };
   }
 
-  /** What stands in the register can't be undone by giving money back: that takes a return of its own. */
+  /**
+   * Whether the fiscal register has no receipt of the sale: a printed one is undone by a return, not by giving money back.
+   */
   private isUnprinted(): boolean {
     return this.sale.receipts.every(({ state }) => state.kind === 'planned');
   }
@@ -263,13 +287,13 @@ class SaleRun {
     return { receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) };
   }
 
-  /** Goes to the disk with the next step: until then the register's memory tells the same. */
+  /** The printed receipt goes to the disk with the next step: until then the fiscal register's memory tells the same. */
   private keepPrinted(receipt: PlannedReceipt, fiscal: FiscalData): PrintResult {
     this.sale = { ...this.sale, ...this.withReceipt(receipt, { kind: 'printed', fiscal }) };
     return { kind: 'printed' };
   }
 
-  /** Moves the money once for a new request; without an answer asks the terminal, then the cashier. */
+  /** Moves the money once for a new request; without an answer asks the terminal what became of it, then the cashier. */
   private async settle(request: MoveRequest, isNew: boolean): Promise<SettledMove> {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
     if (answer?.kind === 'refused' && request.direction !== 'take') return this.unlessBack(request, answer);
@@ -283,9 +307,9 @@ class SaleRun {
       const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
         this.edges.askCashier(question, this.sale, withdrawn),
       );
-      // Beside a slip must stand whose it is.
+      // The cashier has left the question. Beside a slip the advice must say whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
-      // The cashier has told it himself. The slip that speaks for this payment speaks for no other.
+      // The cashier has told that the money has moved. A slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') {
         return { kind: 'moved', slip: await this.ownSlip(request, later.lastSlip ?? lastSlip) };
       }
@@ -294,7 +318,7 @@ class SaleRun {
         const isForgotten = later.isUnderWay ? undefined : true;
         return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: slip?.receiptData };
       }
-      // He hadn't seen that slip when he said no.
+      // The cashier hadn't seen that slip when saying no: the question is asked again beside it.
       known = later;
     }
     return known;
@@ -305,7 +329,7 @@ class SaleRun {
     return isOwn ? slip : undefined;
   }
 
-  /** A terminal refuses also what is back already: by an attempt that seemed to fail, or from its own menu. */
+  /** A terminal also refuses to give back what is back already: by an attempt that seemed to fail, or from its own menu. */
   private async unlessBack(request: MoveRequest, refusal: SettledMove & { kind: 'refused' }): Promise<SettledMove> {
     const { terminal, journal, askCashier } = this.edges;
     const denied = await journal.deniedReturns(request);
@@ -319,7 +343,7 @@ class SaleRun {
     return { kind: 'moved', slip };
   }
 
-  /** The money is back: nobody has to compare any more. */
+  /** The money is back: nobody has to compare the terminal's totals for these attempts any more. */
   private async answerAll(denied: readonly string[]): Promise<void> {
     for (const id of denied) await this.edges.journal.answerNotice(id);
   }
@@ -338,7 +362,7 @@ class SaleRun {
     return undefined;
   }
 
-  /** Asks the terminal for each card payment; an outcome when the sale can't go on to the register. */
+  /** Asks the terminal for each card payment; an outcome when the sale can't go on to its receipt. */
   private async moveMoney(): Promise<SaleOutcome | undefined> {
     const direction = DEALS[this.sale.direction].money;
     for (const payment of this.sale.payments) {
@@ -365,7 +389,7 @@ class SaleRun {
     return undefined;
   }
 
-  /** Goods whose money may be with the customer again don't go before the terminal was asked once more. */
+  /** The money of these goods may be with the customer again: before the goods go the terminal is asked once more. */
   private async lookForUndone(
     payment: Payment,
     { slip, deniedUndo }: PaymentState & { kind: 'moved' },
@@ -395,7 +419,7 @@ class SaleRun {
         receipt.state.kind === 'printing'
           ? await this.lookForLeft(receipt, receipt.state)
           : await this.printReceipt(receipt);
-      // Found unprinted after a restart: what has begun outside is brought to its end.
+      // The receipt was found unprinted after a restart: where money has moved, it is printed now.
       if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
         result = await this.printReceipt(receipt);
       }
@@ -433,7 +457,7 @@ class SaleRun {
     const { shiftId, memory } = ready.value;
     const { documentNumber, lastReceipt, fiscalParams } = memory;
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
-    // Money that has moved in an earlier shift counts where its receipt is.
+    // Money that has moved in an earlier shift counts where its receipt is printed.
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
     const answer = register.print(receipt.record);
     if (await this.isSeenEarly(receipt, answer)) {
@@ -457,14 +481,14 @@ class SaleRun {
     return refusal === undefined ? this.lookForReceipt(receipt, before, '') : this.unlessReturned(receipt, refusal);
   }
 
-  /** The fiscal module refuses also what has come back already, by an attempt that seemed to fail. */
+  /** The fiscal module also refuses a return that it has registered already, by an attempt that seemed to fail. */
   private async unlessReturned(receipt: PlannedReceipt, refusal: string): Promise<PrintResult> {
     const { journal, askCashier } = this.edges;
     for (const denied of await journal.deniedReturnReceipts(this.sale)) {
       const isSeen = await askCashier({ ...this.aboutReceipt(receipt, denied.sale), refusal }, denied.sale);
       if (isSeen === undefined) return this.unclear(receipt);
       if (!isSeen) continue;
-      // One receipt speaks for one return.
+      // One registered receipt speaks for one return.
       const made = asMadeBefore(this.sale, denied);
       await journal.takeOver(made, denied);
       this.sale = made;
@@ -477,7 +501,10 @@ class SaleRun {
     return { kind: 'unclear', advice: saleTxt('receipt.unclear', { sum: priceInText(total) }) };
   }
 
-  /** Asks while the fiscal module is silent; its answer withdraws the question. */
+  /**
+   * Whether the cashier has seen the receipt before the fiscal module answers: asks while the module is silent, and its
+   * answer withdraws the question.
+   */
   private async isSeenEarly(receipt: PlannedReceipt, answer: Promise<unknown>): Promise<boolean> {
     if (!receipt.record.receiptDetails) return false;
     const answered = new AbortController();
@@ -500,12 +527,14 @@ class SaleRun {
     return { kind, total, isReturn: DEALS[this.sale.direction].money === 'give' } as const;
   }
 
-  /** No answer to a print means unknown: the register's memory tells, or the cashier who sees the paper. */
+  /**
+   * No answer to a print means that nobody knows: the fiscal register's memory tells, or the cashier who sees the paper.
+   */
   private async lookForReceipt(receipt: PlannedReceipt, before: ReceiptTrace, advice: string): Promise<PrintResult> {
     const { register, onPrinting, askCashier } = this.edges;
     const { total } = receipt;
     const isAbsent = (told: MemoryState) => findReceipt(before, told) === 'absent';
-    // Where no paper comes out the cashier sees as much as the register tells.
+    // Where no paper comes out the cashier can see no more than the fiscal register tells.
     const isClear = ({ isFinal }: MemoryState) => isFinal || receipt.record.isPaperless;
     const isOurs = (told: MemoryState) =>
       findReceipt(before, told) === 'printed' &&
@@ -518,7 +547,7 @@ class SaleRun {
       (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),
     );
     if (memory.kind !== 'answered') {
-      // It can't be asked, and the customer may have his receipt in his hands.
+      // The fiscal register can't be asked, and the customer may have the receipt already.
       if (!(await askCashier(about, this.sale))) {
         return { kind: 'unclear', advice: advice || memory.advice };
       }
@@ -538,18 +567,19 @@ class SaleRun {
       if (receipt.record.receiptDetails && !isSeen) {
         return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
       }
-      // It may have come out while he looked.
+      // The receipt may have come out while the cashier looked.
       const later = await register.recall();
       if (later.kind === 'answered') told = later.value;
       if (isSeen && !isOurs(told)) {
         const result = this.keepPrinted(receipt, fiscalOf(before, told, total));
-        // He may not see it any more when he is asked again.
+        // What the cashier has seen is kept: the receipt may be gone when the question is asked again.
         await this.commit({});
         return result;
       }
     }
     if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));
-    // It was silent then, and answers now: more likely than the line it lacks paper.
+    // The fiscal register was silent and answers again: rather than a lack of paper that was a lost line, so the cashier is
+    // told to print again.
     const isBack = advice !== '' && !receipt.record.receiptDetails;
     return this.planAgain(receipt, isBack ? saleTxt('receipt.print-again') : advice, isDoubted);
   }

@@ -26,15 +26,15 @@ interface Paid {
   readonly place: Place | undefined;
 }
 
-/** What the connected terminal is to move. */
+/** The sum that the connected terminal is to move. */
 export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Kopecks =>
   isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
 
-/** In Uzbekistan the fiscal module registers a receipt, and wants to know more of it. */
+/** Whether the fiscal module of Uzbekistan registers the receipt: it wants to know more than other fiscal registers. */
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>
   Settings.get.rules.hasFiscalModule && ac.retailHasFR() && !isNonFiscal;
 
-/** A piece that has come back already. */
+/** A piece on the return that has come back already. */
 export async function findTakenBack(receipt: Receipt, journal: Edges['journal']) {
   const pieces = piecesOn(receipt);
   const code = await journal.takenBack(pieces.map(({ value }) => value));

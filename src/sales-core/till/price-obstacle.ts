@@ -24,7 +24,10 @@ const ruleOf = ({ assortment, counter }: ReceiptPosition) =>
 const isPartOf = ({ id }: ReceiptPosition, other: ReceiptPosition) =>
   `${other.id}-`.startsWith(`${id}-`) || `${id}-`.startsWith(`${other.id}-`);
 
-/** Nicotine that all discounts together have brought below its legal minimum: its code was judged at the price before. */
+/**
+ * A nicotine product that all discounts together have brought below its legal minimum: its code was checked at the price
+ * before them.
+ */
 export function findTooCheap(receipt: Receipt): { name: string; description?: string } | undefined {
   if (!receipt.positions.some(ruleOf)) return undefined;
   const rows = pricedRows(receipt);

@@ -9,7 +9,10 @@ export function refuseWhilePaying() {
   if ($stage.getState().kind === 'running') throw new Error(coreTxt('paying'));
 }
 
-/** The terminal's totals may hold what nobody has answered yet: compared with ours, it would look like money to give back. */
+/**
+ * The terminal's totals may hold a payment of which nobody has told yet: compared with ours, it would look like money to
+ * give back.
+ */
 export async function refuseWhileCardUnclear(journal: Pick<Journal, 'openSales'>): Promise<void> {
   const payments = (await journal.openSales()).flatMap((sale) => sale.payments);
   const unclear = payments.find(

@@ -6,7 +6,7 @@ import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { isShown } from './kept-receipt.ts';
 
-/** Milliseconds in which the cashier reads what cash he gives back, and counts it. */
+/** Milliseconds in which the cashier reads how much cash the customer gets, and counts it. */
 const COUNTING = 10_000;
 
 type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
@@ -25,7 +25,7 @@ export function showAgain(receipt: Shown, draft: string, begin = async () => {})
   });
 }
 
-/** Settles when no customer is served but him whose kept receipt this is. */
+/** Settles when no customer is served but the one whose kept receipt this is. */
 function untilFree(receipt: Shown, kept?: ReceiptKey): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
@@ -42,7 +42,7 @@ function untilFree(receipt: Shown, kept?: ReceiptKey): Promise<void> {
   });
 }
 
-/** Settles when the cashier has read what cash he gives, if he gives any now. */
+/** Settles when the cashier has had time to count the customer's cash, where there is any. */
 export async function untilCounted(): Promise<void> {
   const stage = $stage.getState();
   if (stage.kind === 'thanks' && cashToGive(stage) > 0) await delay(COUNTING);
@@ -59,8 +59,8 @@ export async function untilIdle(receipt: Shown): Promise<void> {
 }
 
 /**
- * Shows it as soon as no other customer is served, after `begin`, unless the cashier goes on with it himself. What the last
- * one gets stays on the screen.
+ * Shows a kept receipt as soon as no other customer is served, after `begin`, unless the cashier goes on with it before.
+ * What the last customer gets stays on the screen.
  */
 export async function showWhenFree(receipt: Shown, draft: string, begin: () => Promise<void>): Promise<void> {
   const beginBehind = () => {

@@ -26,7 +26,7 @@ export type ShowOrder = ReturnType<typeof createOrderView>['showOrder'];
 /** Shows the cashier what is to be paid for the current receipt, and how that may be done. */
 export function createOrderView(receipt: Pick<ReceiptStore, 'getState'>, edges: Edges) {
   const { ac, hasTerminal, isDebtAllowed, qrTerms, showCode, ...order } = edges;
-  /** On the return that is being paid. */
+  /** The goods that can't come back with the return that is being paid. */
   let excess: Excess | undefined;
 
   /** Why some of the goods can't be paid for now. */

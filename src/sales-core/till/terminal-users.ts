@@ -4,9 +4,9 @@ import { getOpenAccount } from '#storage/page/account.ts';
 const KEY = 'terminal-users';
 
 interface Users {
-  /** Whose payments the next totals hold. */
+  /** The accounts whose payments the next totals hold. */
   readonly moving: readonly string[];
-  /** Whose payments stand in totals that were taken for another one. */
+  /** The accounts whose payments stand in totals that were taken for another one. */
   readonly split: readonly string[];
 }
 
@@ -19,7 +19,10 @@ export function noteTerminalUser(own = getOpenAccount() ?? ''): void {
   if (!moving.includes(own)) keep({ moving: [...moving, own], split });
 }
 
-/** To be called when the terminal has compared its totals. True: they alone can't be compared with our own payments. */
+/**
+ * To be called when the terminal has compared its totals. True: they hold payments of other accounts, and can't be compared
+ * with our own.
+ */
 export function areTotalsShared(own = getOpenAccount() ?? ''): boolean {
   const { moving, split } = read();
   const others = without(moving, own);
@@ -34,9 +37,9 @@ export const lastComparison = () => Number(localStorage.getItem(COMPARED_KEY));
 
 const SLIP_KEY = 'terminal-slip';
 
-/** The last one that the terminal has printed for anybody: it will show it to the others, too. */
+/** The last slip that the terminal has printed for any account: it will show it to the others, too. */
 interface LastSlip {
-  /** That of its operation. */
+  /** The id of the operation that printed it. */
   readonly id: string;
   readonly at: number;
   readonly slip: string;
@@ -45,7 +48,7 @@ interface LastSlip {
 export const keepLastSlip = (last: LastSlip, own = getOpenAccount() ?? '') =>
   localStorage.setItem(SLIP_KEY, JSON.stringify({ ...last, own }));
 
-/** Nothing where the account's own journal has it. */
+/** The last slip, where another account has printed it; the own journal has its own. */
 export function lastSlipOfOthers(own = getOpenAccount() ?? ''): LastSlip | undefined {
   const last = JSON.parse(localStorage.getItem(SLIP_KEY) ?? 'null') as (LastSlip & { own: string }) | null;
   return last && last.own !== own ? last : undefined;

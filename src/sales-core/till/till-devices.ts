@@ -30,7 +30,7 @@ import {
 } from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
 
-/** Milliseconds; one that is silent for longer is asked all the same. */
+/** In milliseconds. A terminal whose comparison is silent for longer is asked for a payment all the same. */
 const LONGEST_COMPARISON = 30_000;
 
 export type TillDevices = ReturnType<typeof createTillDevices>;
@@ -59,7 +59,7 @@ export function createTillDevices(
     return run;
   }
 
-  /** That of another account, once the journal has it. */
+  /** The id of another account's slip, once the journal has it. */
   let knownSlip: string | undefined;
 
   const getPinpad = () => settings.loadLocalSettings().pinpad as PinpadRecord | undefined;
@@ -83,7 +83,7 @@ export function createTillDevices(
       runInBackground(qrDisplayBusClient.reconnectQrDisplay(), 'Дисплей QR-кодов не подключён');
     },
 
-    /** Finds the terminal of a maker; only one that answers is kept. Of a search that was given up nobody hears again. */
+    /** Finds the terminal of a maker; only one that answers is kept. A search that was given up reports nothing. */
     async connectPinpad(search: { vendor?: string; bank: string; connection?: PinpadConnection }, signal: AbortSignal) {
       const { vendor = '', bank, connection } = search;
       const provider = pinpads.providers[vendor];
@@ -97,7 +97,8 @@ export function createTillDevices(
 
     async disconnectPinpad() {
       refuseWhilePaying();
-      // Nobody else could tell what became of its money, nor give it back.
+      // Whether a payment at this terminal waits for its end: no other terminal could tell what became of its money, nor
+      // give it back.
       const isAwaited = ({ payments }: Sale) => payments.some(({ way }) => asksTerminal(way));
       if ((await journal.openSales()).some(isAwaited)) throw new Error(saleTxt('sale.finish-before-disconnect'));
       const pinpad = getPinpad();
@@ -110,7 +111,7 @@ export function createTillDevices(
       const pinpad = getPinpad();
       const terminal = pinpads.saleTerminalOf(pinpad);
       if (!terminal) return undefined;
-      // It answers at once that the payment has begun; others only when that has ended.
+      // Kaspi's terminal answers at once that the payment has begun; others only when it has ended.
       const isKaspi = pinpad?.filename === 'kaspi';
       const next = saleTxt(isKaspi ? 'sale.at-kaspi' : 'sale.at-terminal');
       const first = isKaspi ? saleTxt('sale.reaching-terminal') : next;
@@ -121,7 +122,7 @@ export function createTillDevices(
             const awaited = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
               sum: priceInText(request.sum),
             });
-            // There it may still wait for the customer.
+            // On Kaspi's terminal the payment may still wait for the customer.
             const findingOut = isKaspi ? `${awaited} ${saleTxt('sale.cancel-there')}` : awaited;
             if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
@@ -166,7 +167,7 @@ export function createTillDevices(
       const pinpad = getPinpad();
       const at = Date.now();
       const slip = await untilFree(pinpads.reconcile(pinpad));
-      // An account without a terminal ends no totals of the others.
+      // An account without a terminal compares no totals, and so ends none of the others.
       if (!pinpad) return { slip, isShared: false };
       noteComparison(at);
       return { slip, isShared: areTotalsShared() };

@@ -43,7 +43,7 @@ import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, ty
 
 export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'askCashier'> {
   readonly journal: Journal;
-  /** The connected payment terminal; it may tell how far it is, and how to leave it. */
+  /** The connected payment terminal; it may report how far it is, and how to leave it. */
   terminal(report: ReportProgress): SaleEdges['terminal'];
   /** When the terminal has compared its totals last, for whichever account. */
   comparedAt(): number;
@@ -55,7 +55,7 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   onDropped(sale: Sale): void;
 }
 
-/** Money that was taken and has gone back again. */
+/** Says how much was taken and has gone back again. */
 function tellGivenBack({ payments }: Sale): string {
   const sum = payments.reduce((total, { state, sum }) => (state.kind === 'undone' ? total + sum : total), 0);
   return sum > 0 ? saleTxt('sale.given-back', { sum: priceInText(sum) }) : '';
@@ -92,12 +92,14 @@ export function toPaid(sale: Sale): PaidReceipt {
   };
 }
 
-/** Sells one receipt after another. What breaks off, in whatever way, is found again in the journal. */
+/** Sells one receipt after another. A sale that breaks off, in whatever way, is found again in the journal. */
 export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
 
-  /** Settles when the fiscal module has answered, or lost its answer, also where the cashier's word was enough. */
+  /**
+   * Settles when the fiscal module has answered, or lost its answer, also for receipts where the cashier's word was enough.
+   */
   let late: Promise<unknown> = Promise.resolve();
   async function keepLate(sale: Sale, receipt: PlannedReceipt, coming: Promise<RegisterAnswer<FiscalData>>) {
     const answer = await coming;
@@ -113,7 +115,9 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     await journal.commit(releaseDocument(toServiceDocument(known)));
   }
 
-  /** What the terminal was asked for before it has compared its totals stands in those, however late the sale ends. */
+  /**
+   * A payment that the terminal was asked for before it compared its totals stands in those, however late the sale ends.
+   */
   function withCompared(sale: Sale): Sale {
     const comparedAt = outside.comparedAt();
     const isCompared = ({ askedAt = comparedAt }: Payment) => askedAt < comparedAt;
@@ -211,7 +215,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     }
   }
 
-  /** A receipt brings along what was given for it; what a buyer has given for his debt stands in the journal. */
+  /** A receipt brings along what was given for it; what a buyer has given for a debt stands in the journal. */
   async function withCashTaken(sale: Sale): Promise<Sale> {
     if (sale.direction !== 'debt') return sale;
     return { ...sale, cashTaken: (await cashForDebt(journal, sale.body.document.counterpartyId)).sum };
@@ -255,7 +259,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
         result = toResult(await resumeSale(sale, edges));
         if (result.kind === 'unfinished') return result;
       }
-      // It may have been written down whole, and only the word of it was lost.
+      // The sale may have been written down whole, and only the database's answer was lost.
       const done = result.kind === 'refused' && id ? await journal.findDone(id) : undefined;
       return done ? toResult({ kind: 'done', sale: done }) : result;
     });

@@ -15,9 +15,9 @@ export const tellsMore = (now: MoveAnswer, before: Unknown): boolean =>
   (now.lastSlip !== undefined && !isSameSlip(now.lastSlip.receiptData, before.lastSlip?.receiptData));
 
 /**
- * Asks the cashier whether the money has moved, and the terminal again and again until he answers: when that tells more,
- * the question is withdrawn. One that has shown its last slip may print it each time: it is asked once more when he answers.
- * `later` is what the terminal says in the end; absent when neither can tell.
+ * Asks the cashier whether the money has moved, and the terminal again and again until the cashier answers: when the
+ * terminal tells more, the question is withdrawn. A terminal that shows its last slip may print it each time: it is asked
+ * once more after the answer. `later` is what the terminal says in the end; absent when neither can tell.
  */
 export async function askBoth(
   before: Unknown,
@@ -43,7 +43,7 @@ export async function askBoth(
     isOpen = false;
   });
   if (news || moved === undefined) return { moved, later: news };
-  // One that only shows its slips can add no more to a yes than the right one.
+  // A terminal that only shows its slips can add no more to a yes than the right slip.
   const isSettled = moved && before.lastSlip !== undefined;
   return { moved, later: await (isSettled ? within(PAUSE, ask()).catch(() => before) : ask()) };
 }

@@ -25,7 +25,7 @@ import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.t
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip } from './own-slip.ts';
 
-/** A terminal that is silent for longer holds up neither cash nor the end of the shift. */
+/** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
 
 type KeptDoubt = DoubtedMove & { readonly id: string };
@@ -41,7 +41,7 @@ interface Edges {
   showNotices(): Promise<void>;
 }
 
-/** `isOther`: what is to move now can't be this money, for it is another sum, or no card's. */
+/** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
 function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDoubt, isOther: boolean): MoneyQuestion {
   const moved = direction === 'take' ? 'taken' : 'given';
   const time = format(at, 'dd.MM HH:mm');
@@ -74,24 +74,26 @@ function toLastQuestion({ id, request, at, name }: KeptDoubt, isOther: boolean):
   };
 }
 
-/** It stands in the payment while he changes its sum. */
+/** This advice stands in the payment while the cashier changes its sum. */
 const exactSum = ({ request }: DoubtedMove) => saleTxt('late.exact-sum', { sum: priceInText(request.sum) });
 
-/** Money belongs to its own receipt as long as that waits or is paid; a return that was begun anew names the same payment. */
+/**
+ * Money belongs to its own receipt as long as that waits or is paid; a return that was begun anew names the same payment.
+ */
 const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
   isMovedFor(move, sale) ||
   (move.paidBy === undefined && (move.asideAt === undefined || move.request.origin !== undefined));
 
 /**
- * A customer may pay after the cashier has said that he didn't. Nobody pays again before the terminal was asked, and what
- * has moved by then counts for its receipt, or is on its way back.
+ * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
+ * and what has moved by then counts for its receipt, or is on its way back.
  */
 export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
   const denied = async () =>
     (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
-  /** Those that the terminal may still tell of, or has told of. */
+  /** The denied operations that the terminal may still tell of, or has told of. */
   const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
-  /** Whoever brings the goods again may have got his money then, though the totals were compared since. */
+  /** A customer who brings the goods again may have got the money then, though the totals were compared since. */
   const compared = async ({ direction }: Payable) =>
     DEALS[direction].money === 'give' ? journal.comparedReturns() : [];
   const late = async (sale: Payable) => [...(await compared(sale)), ...(await all())].filter(({ slip }) => slip);
@@ -104,17 +106,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return state?.kind === 'moved' ? state.slip : undefined;
   }
 
-  /** Whether the money that is to move now may be that of then: for the same receipt, or the next one after it. */
+  /** Whether money that moved then may be what is to move now: for the same receipt, or the next one after it. */
   async function isSameReceipt(move: DoubtedMove, sale: Payable): Promise<boolean> {
-    // It names the sale that comes back.
+    // Money that went back names the sale that it was for.
     if (move.request.origin || isMovedFor(move, sale)) return true;
     const [sold] = await journal.recentSales(1);
     return move.at >= (sold?.at ?? 0);
   }
 
   /**
-   * A slip of no sale that we know, nor one that the cashier saw when he said no. Whose it is only he can tell, among those of
-   * the sum that stands on it. One of another account may have covered theirs.
+   * The terminal shows a slip that belongs to no sale that we know, and that the cashier didn't see when saying no. Whose
+   * it is only the cashier can tell, among the denied operations of the sum that stands on it. A slip of another account
+   * may have covered theirs.
    */
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
@@ -123,11 +126,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     await journal.commit(...untold.map((move) => (isNamed(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
-  /** What the terminal does, and the payment that waits for it: also one that has begun after the question. */
+  /**
+   * What the terminal does, and the payment on the screen that waits for it: also one that has begun after the terminal was
+   * asked.
+   */
   let latest: PaymentProgress | undefined;
   let tell: ReportProgress | undefined;
 
-  /** Asks the terminal what became of them. */
+  /** Asks the terminal what became of the denied operations. */
   const ask = joined(async (): Promise<void> => {
     latest = undefined;
     const terminal = getTerminal()?.((progress) => {
@@ -144,7 +150,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         await journal.commit(confirmMove(move.id, { receiptData: move.slipThen, isCopy: true }));
         continue;
       }
-      // It may print the slip each time.
+      // One answer is enough for all that only a slip tells: the terminal may print the slip each time.
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
@@ -158,7 +164,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     if (lastSlip) await take(lastSlip, untold);
   });
 
-  /** What the terminal tells too late the cashier hears by itself. */
+  /** Asks the terminal, and goes on without it after a while: the cashier hears of a later answer by a notice. */
   async function askPatiently(): Promise<void> {
     const told = ask();
     await within(PATIENCE, told).catch((failure) => {
@@ -169,7 +175,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   const askSoon = () => askPatiently().then(showNotices);
 
-  /** False: the cashier has left a silent terminal, for nothing has begun. No payment on the screen waits for it then. */
+  /**
+   * Asks the terminal while the payment on the screen waits. False: the cashier has left a silent terminal, for nothing has
+   * begun.
+   */
   function askNow(report: ReportProgress): Promise<boolean> {
     return new Promise((resolve, reject) => {
       const cancel = () => {
@@ -187,18 +196,24 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the terminal. */
+  /**
+   * Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the
+   * terminal.
+   */
   async function createSearch(sale: Payable, sum: number, card?: Payment) {
     const direction = DEALS[sale.direction].money;
     const paid = numberOf(card ? card.origin : await originOf(sale));
     const isSaleKnown = card !== undefined || sale.body?.document.saleSyncId !== undefined;
     const isSame = ({ request }: DoubtedMove) =>
       request.direction === direction && request.sum === sum && (!isSaleKnown || numberOf(request.origin) === paid);
-    /** Also for a return that was begun anew: it names the same payment. */
+    /** Whether money was moved for this receipt, or for a return that was begun anew: it names the same payment. */
     const isOwn = (move: DoubtedMove) =>
       move.request.direction === direction &&
       (isMovedFor(move, sale) || (paid !== undefined && numberOf(move.request.origin) === paid));
-    /** Those that he is asked about: what was moved for this receipt comes first, also other sums, of each the last attempt. */
+    /**
+     * The operations that the cashier is asked about: first those for this receipt, also of other sums, and of each sum the
+     * last attempt.
+     */
     async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
       const free = moves.filter((move) => mayBeFor(move, sale));
       // Where no card is to pay, nobody else's customer is asked.
@@ -211,14 +226,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     }
     return {
       choose,
-      /** What counts for it, or what he has to do for that. */
+      /** The operation that counts for this payment, or what the cashier has to do for that. */
       async find(moves: readonly KeptDoubt[], toText = toQuestion): Promise<KeptDoubt | string | undefined> {
         for (const move of await choose(moves)) {
           const isOther = !card || !isSame(move);
           const isKnown = await askCashier(toText(move, isOther));
           if (isKnown) return isOther ? exactSum(move) : move;
           if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
-          // Only the totals can tell more of a slip that he has looked at.
+          // Only the totals can tell more of a slip that the cashier has looked at.
           if (move.slip?.isCopy && isOwn(move)) await journal.commit(seeMove(move.id));
         }
         return undefined;
@@ -226,7 +241,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     };
   }
 
-  /** Why this sum isn't to be paid past the terminal: a card has paid it, or a part. */
+  /** Why this sum isn't to be paid past the terminal: a card has paid it, or a part of it. */
   async function obstacleFor(sale: Payable, sum: number): Promise<string | undefined> {
     const { choose, find } = await createSearch(sale, sum);
     const doubted = await all();
@@ -240,8 +255,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   return {
     /**
-     * Before the shift ends, and takes the receipts along that were put aside: what a card has moved for one would find none.
-     * False: the cashier finishes it first.
+     * Before the shift ends, and takes the receipts along that were put aside: a card may have paid one of them. False: the
+     * cashier finishes that receipt first.
      */
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
@@ -260,8 +275,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     obstacleFor,
 
     /**
-     * The sale as it may be played: with the money that has moved for it already. Or what the cashier has to do first, and
-     * nothing where he has left a silent terminal.
+     * The sale as it may be played: with the money that has moved for it already. Or a text what the cashier has to do
+     * first, and nothing where the cashier has left a silent terminal.
      */
     async settle(sale: Sale, report: ReportProgress): Promise<Sale | string | undefined> {
       if (hasMoneyMoved(sale) || !getTerminal()) return sale;
@@ -284,7 +299,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       let found = await find(await late(sale));
       if (!found) {
         if (isAsked) await showNotices();
-        // A terminal that has shown its last slip would show a new one by now.
+        // A terminal that has shown its last slip would show a new one by now: it needn't be asked about.
         const untold = (await denied()).filter((move) => !move.slipThen && !move.totals);
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await find(silent, toLastQuestion);

@@ -2,7 +2,7 @@ import { fromKopecks, type Kopecks } from '#shared/domain/money.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
 
-/** How far back we look, in sales and returns by card. */
+/** How many sales and returns by card we look back. */
 export const REACH = 100;
 
 /** A copy may have a heading of its own, but each line of the first print stands in it. */
@@ -32,7 +32,7 @@ const findSold = async (journal: KnownSlips, slip: string, except?: string) =>
 
 /** Whether the cashier has probably said no beside the operation's own slip: it names the sum, and was new to us. */
 export async function isOverlooked(journal: KnownSlips, { request, slipThen }: DoubtedMove): Promise<boolean> {
-  // What went back for a sale that was sold all the same he has seen twice: the totals tell.
+  // Money that was to go back for a sale that went on the cashier has seen twice: the totals tell.
   if (!slipThen || request.direction === 'undo' || !isOnSlip(request.sum, slipThen)) return false;
   if (await findSold(journal, slipThen)) return false;
   const seen = (await journal.recentDoubts()).find((move) => move.slipThen && isSameSlip(slipThen, move.slipThen));
@@ -40,12 +40,12 @@ export async function isOverlooked(journal: KnownSlips, { request, slipThen }: D
 }
 
 /**
- * The moment of the operation, `except` one sale, whose slip a terminal shows once more, or beside whose question it was shown
- * before; nothing when we don't know the slip yet.
+ * When the operation took place whose slip the terminal shows once more, or beside whose question that slip was shown
+ * before; nothing when we don't know the slip yet. `except`: a sale that doesn't count.
  */
 export async function findSlip(journal: KnownSlips, slip: string, except?: string): Promise<number | undefined> {
   const isSeen = ({ slipThen, slip: late }: DoubtedMove) =>
-    // What has come late may have been counted for that sale.
+    // A slip that has come late may have been counted for that very sale.
     [slipThen, except === undefined && late?.receiptData].some(
       (seen) => seen && (isSameSlip(slip, seen) || isCopyOf(slip, seen)),
     );
@@ -53,8 +53,8 @@ export async function findSlip(journal: KnownSlips, slip: string, except?: strin
 }
 
 /**
- * Whether the last slip tells anything of an operation: it names the sum, or is older, as one that has come to nothing leaves
- * it. Another account or the terminal's own menu may have printed over its own.
+ * Whether the terminal's last slip tells anything of an operation: it names the sum, or is older, as an operation that has
+ * come to nothing leaves it. Another account or the terminal's own menu may have printed a slip over it.
  */
 export async function tellsOf(journal: KnownSlips, slip: string, sum: Kopecks, at: number): Promise<boolean> {
   const slipAt = await findSlip(journal, slip);

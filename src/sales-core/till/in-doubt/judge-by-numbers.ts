@@ -4,16 +4,18 @@ import { answerNotice, markRegistered, tellOfLateRefusal } from '../../journal/n
 import { isByApp, type Sale } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 
-/** How far back the receipt before is looked for: some have no number here. */
+/** How many deals we look back for the receipt before: some have no number here. */
 const REACH = 20;
 
-/** Whether the module may have a receipt of it. */
+/** Whether the fiscal module may have a receipt of this sale. */
 function hasReceipt({ receipts: [receipt] }: Sale): boolean {
   const isRefused = receipt?.state.kind === 'printed' && receipt.state.fiscal.isRefused;
   return receipt?.record.receiptDetails !== undefined && !isRefused;
 }
 
-/** Where the module has put a sale's receipt; nothing where its answer was lost, or told no number. */
+/**
+ * The number that the fiscal module has given to a sale's receipt; nothing where its answer was lost, or told no number.
+ */
 function numberOf({ receipts }: Sale) {
   const state = receipts[0]?.state;
   const { fnNumber, num } = (state?.kind === 'printed' && state.fiscal.lastdoc) || {};
@@ -21,9 +23,9 @@ function numberOf({ receipts }: Sale) {
 }
 
 /**
- * The fiscal module can't be asked about a receipt whose answer was lost, but it numbers them one after another: the next one
- * tells whether there is another between, whatever the cashier has said. What an application has paid without his seeing it
- * stays in doubt without a receipt, too.
+ * The fiscal module can't be asked about a receipt whose answer was lost, but it numbers its receipts one after another:
+ * the number of the next one tells whether there is another in between, whatever the cashier has said. A payment by
+ * application of which the cashier has seen nothing stays in doubt without a receipt, too.
  */
 export async function judgeByNumbers(
   journal: Pick<Journal, 'notices' | 'recentDeals'>,
@@ -49,6 +51,6 @@ export async function judgeByNumbers(
       ...printed.slice(0, unnumbered).map((deal) => tellOfLateRefusal(deal, deal.receipts[0]!.total)),
     ];
   }
-  // Somebody may have made others in the module's own program: then only he can tell.
+  // Somebody may have made other receipts in the module's own program: then only the cashier can tell.
   return missed === between.length + unnumbered ? between.map(({ id }) => markRegistered(id)) : [];
 }

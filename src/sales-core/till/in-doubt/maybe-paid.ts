@@ -16,7 +16,7 @@ import type { Place } from '../place.ts';
 
 const movedBy = ({ direction }: Pick<Sale, 'direction'>) => (direction === 'return' ? 'returned' : 'paid');
 
-/** As he was asked at first, with the goods of then. */
+/** The question as it was asked at first, with the goods of then. */
 function toQuestion({ id, sum: total }: MaybePaid & KeptNotice, sale: Sale): MoneyQuestion {
   const isReturn = sale.direction === 'return';
   const place = placeOf(sale);
@@ -29,7 +29,7 @@ function toQuestion({ id, sum: total }: MaybePaid & KeptNotice, sale: Sale): Mon
   };
 }
 
-/** Nothing of it is left to be asked for: it only has to be written down, in the shift that runs by now. */
+/** The sale as one that is paid and registered: it only has to be written down, in the shift that runs by now. */
 const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => ({
   ...sale,
   shiftId,
@@ -44,17 +44,17 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
   const ids = readReceipt(draft).positions.map(({ assortment }) => assortment.id);
   if (!current.positions.some(({ assortment }) => ids.includes(assortment.id))) return false;
   if (!current.isDemand) return returnedSaleOf(current) === body.document.saleSyncId;
-  // Nobody has bought since: he may have cleared it and scanned the same goods anew.
+  // Nobody has bought since: the cashier may have cleared the receipt and scanned the same goods anew.
   return isLast && 'maybe';
 }
 
 /**
  * The fiscal module may have registered a sale after all, and an application moved its money, though the cashier has said
- * no. Whoever takes money for the same receipt, or gives it back, looks once more, however it was changed since, and also
- * after a restart.
+ * no. Whoever takes money for the same receipt, or gives it back, is asked to look once more, however the receipt was
+ * changed since, and also after a restart.
  */
 export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskAboutMoney) {
-  /** What he has said since the payment was opened. */
+  /** What the cashier has answered since the payment was opened, by the ids of the notices. */
   const answers = new Map<string, boolean>();
   /** The other customer's receipt, where the cashier has said that a payment wasn't for that. */
   const others = new Map<string, ReceiptKey>();
@@ -90,7 +90,10 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
   return {
     forgetAnswers: () => answers.clear(),
 
-    /** The sale as it was paid, or given back; while the cashier can't tell, what he has to do. `place`: that of the receipt. */
+    /**
+     * The sale as it was paid, or given back; a text tells what to do while the cashier can't tell. `place`: where the
+     * current receipt will be booked.
+     */
     async find(current: OpenReceipt, place?: Place): Promise<Sale | string | undefined> {
       for (const { notice, sale, meant } of await inDoubt(current, place)) {
         const { id } = notice;
@@ -107,7 +110,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
       }
     },
 
-    /** What whoever clears the current receipt has to know first, or takes all but these rows out of it. */
+    /** What somebody has to know first who clears the current receipt, or takes all rows out of it but the `kept` ones. */
     async warnOfClearing(current: OpenReceipt, kept: readonly string[] = []): Promise<string | undefined> {
       const editable = toEditable(current);
       const positions = editable.positions.filter(({ id }: OpenRow) => kept.includes(id));

@@ -27,7 +27,10 @@ const toldOf = ({ direction }: DoubtedMove['request']) =>
 const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
 const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
-/** What the terminal has done when the register no longer waited for it, or may have done. One slip may be that of any of them. */
+/**
+ * What the terminal has done when nobody waited for it any longer, or may have done. One slip may be that of any of these
+ * operations.
+ */
 export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const { request, slip, name, asideAt } = head(moves);
   const moved = request.direction === 'take' ? 'taken' : 'given';
@@ -51,17 +54,17 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   };
 }
 
-/** By how much the terminal has more than the register, if the cashier was wrong. */
+/** By how much the terminal's totals would exceed ours if the cashier was wrong. */
 const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
   (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
-/** A comparison that was put off is told from that of the next shift. */
+/** The numbers of the shifts tell a comparison that was put off from that of the next shift. */
 const titleOf = ({ first, last }: ComparedShifts) =>
   first === last
     ? saleTxt('totals.of-shift', { number: first })
     : saleTxt('totals.of-shifts', { numbers: `${first}–${last}` });
 
-/** The terminal's totals speak for all that only the cashier has told of when they were compared. */
+/** Asks to compare the terminal's totals, which speak for all operations of which only the cashier has told by then. */
 function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
   const { slip, ours, back, owed, elsewhere, isShared, shifts } = totals;
   const rows = moves.map((move) => {
@@ -71,12 +74,12 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
     return saleTxt(`totals.${told}`, { time: timeOf(move), sum: priceInText(request.sum), answer });
   });
   const errors = moves.map(errorOf);
-  // Two wrong answers that leave the totals as they are.
+  // Two wrong answers may leave the totals as they are.
   const isHidden = errors.some((error) => errors.includes(-error));
   const text = [
     ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
     saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
-    // A slip may tell payments alone, or both apart.
+    // A slip of totals may tell payments alone, or payments and returns apart.
     ...(back ? [saleTxt('totals.back', { taken: priceInText(kopecks(ours + back)), back: priceInText(back) })] : []),
     ...(isShared ? [saleTxt('totals.shared')] : []),
     saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
@@ -98,7 +101,7 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
   };
 }
 
-/** It may be told long after he has left, in front of the next customer. */
+/** The customer may have left long ago: the notice says whose money it is. */
 function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
   const text = saleTxt('owed.text');
   if (at === undefined) return text;
@@ -113,7 +116,7 @@ function owedForReturnText(notice: Extract<Notice, { kind: 'owed-for-return' }>)
   return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
 }
 
-/** `isAside`: its receipt waits. `mayStay`: the shift is to end, and needn't. */
+/** `isAside`: the notice's receipt was put aside. `mayStay`: the shift is about to end, and needn't. */
 function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, mayStay: boolean): Question {
   if (notice.kind === 'paid-already') {
     const { cash, sum, receipt, goods } = notice;
@@ -203,13 +206,13 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
   };
 }
 
-/** What tells of one thing stands in one window. */
+/** Notices with the same answer here stand in one window. */
 function windowOf(notice: KeptNotice): string {
   if (notice.kind !== 'doubted') return notice.id;
   const { totals, slip, request, paidBy } = notice;
   if (totals) return JSON.stringify(totals);
   if (slip?.isCopy) return JSON.stringify([request.direction, request.sum, slip.receiptData]);
-  // Once the receipt is paid, the same money is to go back.
+  // Once the receipt is paid, the same money is to go back: that is a window of its own.
   return JSON.stringify([notice.id, paidBy]);
 }
 
@@ -227,7 +230,7 @@ function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: s
   return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
 }
 
-/** It tells of the last shift or receipt, and by now the next customer may be served. */
+/** A notice of the last shift or receipt: by now the next customer may be served. */
 const isOfPast = (notice: Notice) =>
   (notice.kind === 'doubted' && notice.totals !== undefined) ||
   (notice.kind === 'maybe-paid' && notice.isRegistered === true) ||
@@ -236,7 +239,7 @@ const isOfPast = (notice: Notice) =>
 /** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
 export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promise<boolean>;
 
-/** Tells the cashier what the journal keeps for him, each thing until he has answered: also after a restart. */
+/** Shows the cashier the notices that the journal keeps, each until it is answered: also after a restart. */
 export function createNotices(
   journal: Pick<Journal, 'notices' | 'answerNotice' | 'commit'>,
   askCashier: AskAboutMoney,
@@ -298,11 +301,14 @@ export function createNotices(
     return waiting;
   }
 
-  /** Shows what hasn't been shown yet. Only the end of a shift waits for the cashier's answers; false: it is put off. */
+  /**
+   * Shows the notices that haven't been shown yet. Only the end of a shift waits for the answers; false: the cashier puts
+   * that end off.
+   */
   async function show(isShiftOver = false, isIdle = isShiftOver, mayStay = false): Promise<boolean> {
     const answers: Promise<boolean>[] = [];
     const isNew = (notice: KeptNotice) => {
-      // Until then whoever pays the same receipt is asked about it.
+      // Until something new is known, whoever pays the same receipt is asked about it.
       const isOpen =
         notice.kind === 'maybe-paid'
           ? !isShiftOver && (!notice.isRegistered || notice.isSeen)
@@ -311,7 +317,7 @@ export function createNotices(
     };
     const kept = await journal.notices();
     for (const { id } of kept.filter(isNew)) {
-      // More is known than when he was asked about it. What else stood in that window is told anew.
+      // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;
       before?.abort();
       for (const [other, { withdrawal }] of shown) if (withdrawal === before) shown.delete(other);
@@ -334,19 +340,19 @@ export function createNotices(
   return {
     show: async () => void (await show()),
     showWhenIdle,
-    /** Once more what the cashier has put off of these. */
+    /** Shows those of these notices once more that the cashier has put off. */
     async showAgain(ids: readonly string[]): Promise<void> {
       for (const id of ids) if (putOff.delete(id)) shown.delete(id);
       await show();
     },
     /**
-     * Before the shift ends: once more what the cashier has put off, and what nobody could tell. False: he goes on with it, to
-     * record what was paid for a receipt that waits; only where it `mayStay`.
+     * Before the shift ends: once more what the cashier has put off, and what nobody could tell. False: the cashier goes on
+     * with the shift, to record what was paid for a receipt that waits; only where it `mayStay`.
      */
     async remind(mayStay = true): Promise<boolean> {
       for (const id of putOff) shown.delete(id);
       putOff.clear();
-      // Goods may lie on the receipt until the next shift.
+      // Until the next shift goods may lie on the receipt, and nobody is served.
       waiting = undefined;
       return show(true, true, mayStay);
     },

@@ -22,9 +22,9 @@ import { OrderSold } from '../follow-order.ts';
 import { goodsText, takenOutSince } from '../kept-receipt.ts';
 
 const DAY = 86_400_000;
-/** A service that is silent for longer is asked again later. */
+/** Milliseconds. A service that is silent for longer is asked again later. */
 const PATIENCE = 30_000;
-/** While the cashier waits for its answer. */
+/** Milliseconds for which the cashier waits for the service's answer. */
 const SHORT_PATIENCE = 5000;
 
 interface Edges {
@@ -32,16 +32,16 @@ interface Edges {
   readonly askCashier: AskAboutMoney;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
-  /** It is known now what became of the code. */
+  /** Takes that warning away: it is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
-  /** Tells that its receipt is sold, where nothing else shows it. */
+  /** Tells that the code's receipt is sold, where nothing else shows it. */
   tellOfSoldCode(code: CodeInDoubt): void;
   /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
   reopen(draft: string): Promise<void>;
-  /** Lets a receipt wait that nobody has paid; the cashier hears of it here. */
+  /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
-  /** Whoever was shown a code then may still come back for his goods. */
+  /** Whether a customer who was shown a code at that moment may still come back for the goods. */
   mayReturn(at: number): Promise<boolean>;
   showNotices(): Promise<unknown>;
 }
@@ -113,11 +113,11 @@ function isOrdered(code: Omit<KeptCode, 'at'>): boolean {
   return qr !== undefined && sum === sumWithCards(code) && isSameReceipt(qr.receipt, code);
 }
 
-/** What became of it; a failure while nobody knows. */
+/** What became of the code: its payment, or nothing when nobody can pay it any more; a failure while nobody knows. */
 const ask = async (code: KeptCode, patience: number): Promise<QrPayment | undefined | Error> =>
   code.payment ?? within(patience, closeCode(code)).catch((failure: Error) => failure);
 
-/** What a code has paid is sold or given back when no payment that runs now holds the receipt. */
+/** Does this once no payment runs: then nothing else holds the code's receipt. */
 export function afterPayment(work: () => Promise<void>) {
   const begin = () => runInBackground(work(), 'Не ясно, что с оплатой по QR-коду');
   if ($stage.getState().kind !== 'running') return begin();
@@ -132,9 +132,9 @@ export type PaidCodes = ReturnType<typeof createPaidCodes>;
 
 /** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
 export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edges }: Edges) {
-  /** What this run has shown codes for. */
+  /** The codes that this run of the program has shown. */
   const shown = new Map<string, Omit<KeptCode, 'at'>>();
-  /** What is being decided of codes that are paid. */
+  /** The decisions under way about codes that are paid, by their ids. */
   const deciding = new Map<string, Promise<void>>();
   /** The other customer's receipt, where the cashier has said that a code isn't for that. */
   const others = new Map<string, ReceiptKey>();
@@ -154,7 +154,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
-    // Another customer may be at the till for a while.
+    // The till may be busy with another customer for a while: the decision must not be lost.
     await codes.confirm(payment);
     try {
       await reopen(draft);
@@ -171,13 +171,13 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     }
   }
 
-  /** What he has seen paid is sold by itself, but no shift begins for it while nobody is there. */
+  /** A code that the cashier has seen paid is sold by itself, but no shift begins for it while nobody is there. */
   const isPutOff = ({ isSeenPaid }: KeptCode) => isSeenPaid && !edges.isShiftOpen();
 
   async function settle(payment: QrPayment) {
     const { uuid } = payment;
     const code = isPaying() || deciding.has(uuid) ? undefined : await codes.find(uuid);
-    // A sale has taken it, or its money is on its way back.
+    // A sale has taken the code, or its money is on its way back.
     if (!code || isPutOff(code)) return;
     if (isOrdered(code) && $stage.getState().kind === 'choosing') return void (await sell(payment, code));
     const decision = decide(payment, code).finally(() => deciding.delete(uuid));
@@ -185,7 +185,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     await decision;
   }
 
-  /** Nobody pays it any more, or nobody can tell: a receipt that has waited for that must be paid otherwise. */
+  /** Nobody can pay the code any more, or nobody can tell: a receipt that has waited for it must be paid otherwise. */
   async function giveUp(operationId: string) {
     const code = await codes.find(operationId);
     if (code?.isSeenPaid && code.draft !== undefined) {
@@ -207,7 +207,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
   endCodeFx.use(end);
   followCodes();
 
-  /** The cashier has seen it paid: its receipt leaves his hands by `letGo`, and waits for the service. */
+  /** The cashier has seen the code paid: its receipt leaves the cashier's hands by `letGo`, and waits for the service. */
   async function leave(code: KeptCode, draft: string, letGo: (draft: string) => Promise<void>) {
     const { operationId } = code;
     await codes.leave(operationId, draft);
@@ -217,7 +217,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     edges.warnOfOpenCode({ ...code, isSeenPaid: true });
   }
 
-  /** Whether it is paid, as far as the service can tell; what is to become of its money is decided behind that. */
+  /** Whether the code is paid, as far as the service can tell; what is to become of its money is decided afterwards. */
   async function askService(code: KeptCode): Promise<boolean | undefined> {
     const { operationId } = code;
     const payment = await ask(code, SHORT_PATIENCE);
@@ -237,7 +237,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       return payment ? settle(payment) : giveUp(operationId);
     }
     edges.warnOfOpenCode(code);
-    // The service has answered and knows no more than we do.
+    // The service has answered and knows no more of the code than we do.
     const isAnswered = payment instanceof DravikError && !mayPassLater(payment);
     if (isAnswered && Date.now() - at > DAY) await giveUp(operationId);
   }
@@ -250,16 +250,16 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       shown.set(code.operationId, code);
     },
     /**
-     * Whether the receipt is still to be paid. The cashier may have scanned anew what waits for its code, or what a code has
-     * paid that nobody could cancel: `letGo` takes that out of the receipt.
+     * Whether the receipt is still to be paid. The cashier may have scanned goods anew that wait for their code, or that a
+     * code has paid which nobody could cancel: `letGo` takes them out of the receipt.
      */
     async isUnpaid(receipt: OpenReceipt, letGo: (draft: string) => Promise<void>): Promise<boolean> {
       const kept = await codes.all();
-      // One that waits for a code itself isn't scanned anew.
+      // A receipt that waits for a code itself wasn't scanned anew.
       if (kept.some(({ draft }) => draft !== undefined && isDraftOf(draft, receipt))) return true;
       for (const code of kept) {
         const { operationId, draft, isSeenPaid, at, asideAt } = code;
-        // What was put aside its own customer goes on with.
+        // Goods that were put aside have a customer who goes on with them.
         if (draft === undefined || asideAt !== undefined || isCodeShown(operationId)) continue;
         const other = others.get(operationId);
         if (other && isSameReceipt(other, keyOf(receipt))) continue;
@@ -269,7 +269,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         if (isKnownPaid === false) continue;
         if (isKnownPaid) return false;
         const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubtAnew(code));
-        // The service may have said meanwhile that nobody has paid it.
+        // The service may have said meanwhile that nobody has paid the code.
         if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
         if (isPaid) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
         if (isPaid !== false) return false;
@@ -279,8 +279,8 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     },
     /**
      * Why no other money is taken for the receipt, nor another code shown: its customer has paid a code that nobody could
-     * cancel, or may have. The service is asked once more, and the cashier where it doesn't know. What he has seen paid leaves
-     * his hands by `letGo`, and waits for the service.
+     * cancel, or may have. The service is asked once more, and the cashier where it doesn't know. A receipt that the
+     * cashier has seen paid is taken out of the cashier's hands by `letGo`, and waits for the service.
      */
     async obstacleFor(
       receipt: OpenReceipt,
@@ -296,15 +296,16 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         if (isKnownPaid) return '';
         const isPaid = await askCashier(toDoubt(code));
         if (isPaid === false) continue;
-        // Another payment may have begun for it since, and come to nothing; or the service has told, and it is sold.
+        // Another payment may have begun for the receipt since, and come to nothing; or the service has told of the code,
+        // and it is sold.
         if (isPaid && (await codes.find(id))) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
         return '';
       }
       return undefined;
     },
     /**
-     * Before the shift ends: what a code has paid belongs to it, where no other receipt is in the way. False: the cashier
-     * waits for what he has seen paid and the service doesn't know yet.
+     * Before the shift ends: what a code has paid belongs to this shift, where no other receipt is in the way. False: the
+     * cashier waits for a payment that was seen, and that the service doesn't know yet.
      */
     async finishBeforeClose(isFree: boolean): Promise<boolean> {
       for (const code of isFree ? await codes.all() : []) {
@@ -313,7 +314,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       const left = (await codes.all()).filter(({ isSeenPaid, draft }) => isSeenPaid && draft !== undefined);
       return left.length === 0 || (await askCashier(toUnrecorded(left))) === false;
     },
-    /** Whenever the service answers. Nobody waits for it. */
+    /** To be called whenever the service answers. Nobody waits for this. */
     follow: joined(async () => {
       for (const code of await codes.all()) await followOne(code);
     }),

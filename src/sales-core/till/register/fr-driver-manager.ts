@@ -22,7 +22,7 @@ const MODULE_VENDOR = 'epos';
 const isNotConnected = (failure: unknown) =>
   failure === FRErrors.DriverNotFoundException || failure === FRErrors.ProviderNotFoundException;
 
-/** What the register tells of itself, as the settings keep it. */
+/** What the fiscal register tells of itself, as the settings keep it. */
 async function readFacts(): Promise<Omit<FiscalRegisterInfo, 'settings'>> {
   const [sn, ffd, fnNumber, firmwareVersion, isOfflineMode, taxationTypes, driverVersion] = await Promise.all([
     fiscalCalls.send('readSn'),
@@ -51,7 +51,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
   /** Each connection takes the place of the one before. */
   const inTurn = oneByOne();
 
-  /** The register that the settings name. */
+  /** Connects the fiscal register that the settings name. */
   async function openSaved() {
     const settings = saved()?.settings;
     if (!settings) throw FRErrors.DeviceNotFound;
@@ -60,7 +60,9 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     await reopenRegister({ vendor, connection, libpaths, espLibpaths }, config);
   }
 
-  /** Several callers find out at once that a restarted worker knows no register; one connected meanwhile stays. */
+  /**
+   * Several callers may find out at once that a restarted worker knows no fiscal register; one connected meanwhile stays.
+   */
   const reopen = joined(() =>
     inTurn(async () => {
       try {
@@ -71,7 +73,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     }),
   );
 
-  /** Runs an operation of the register; one that is not connected is connected first. */
+  /** Runs an operation of the fiscal register; one that is not connected is connected first. */
   const send: SendToRegister = (name, ...payload) => {
     const call = () => fiscalCalls.send(name, ...payload) as Promise<unknown>;
     const answer = call().catch(async (failure: unknown) => {
@@ -82,12 +84,12 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     return answer as ReturnType<typeof fiscalCalls.send<typeof name>>;
   };
 
-  /** Not every register can be closed. */
+  /** Not every fiscal register can be closed. */
   const letGo = () => Promise.allSettled([fiscalCalls.send('frClose'), fiscalCalls.send('disconnectFR')]);
 
   async function replace(wanted: RegisterAddress, signal: AbortSignal | undefined): Promise<FiscalDevice> {
     signal?.throwIfAborted();
-    // The register that is connected may hold the very port.
+    // The fiscal register that is connected may hold the very port.
     await letGo();
     try {
       const { device, address } = await findRegister(wanted);
@@ -109,8 +111,8 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
   }
 
   /**
-   * Finds a register and makes it the workstation's. Given up by its signal, or failed, it saves nothing, and the
-   * register that was there before is connected again.
+   * Finds a fiscal register and makes it the workstation's. A search that is given up by its signal, or fails, saves
+   * nothing, and the fiscal register that was there before is connected again.
    */
   function connect(address: RegisterAddress, signal?: AbortSignal): Promise<FiscalDevice> {
     const done = inTurn(() => replace(address, signal));
@@ -121,7 +123,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     return Promise.race([done, givenUp]);
   }
 
-  /** The workstation has no register from now on. */
+  /** The workstation has no fiscal register from now on. */
   const forget = () =>
     inTurn(async () => {
       await letGo();
@@ -134,8 +136,8 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
     forget,
 
     /**
-     * Connects the register that was connected last, and learns what has changed of it. In Uzbekistan there is nothing
-     * to choose, and a demonstration brings its own.
+     * Connects the fiscal register that was connected last, and learns what has changed in it. In Uzbekistan there is
+     * nothing to choose, and a demonstration brings its own.
      */
     async reconnect() {
       const { rules, settingsObject } = Settings.get;
@@ -156,7 +158,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
       }
     },
 
-    /** The next account may be another firm's, and must not print on this one's register. */
+    /** The next account may be another firm's, and must not print on this one's fiscal register. */
     disconnect: () => inTurn(letGo),
 
     clearMarkingCodeValidationResult: () => send('clearMarkingCodeValidationResult'),

@@ -15,7 +15,7 @@ type PositionVat = { readonly vat: Vat | undefined; readonly positionDetails: { 
 export interface Seller {
   readonly payerVat: boolean;
   readonly vatRates: CountryRules['vatRates'];
-  /** The buyer's name and tax number go to the register. */
+  /** The buyer's name and tax number go to the fiscal register. */
   readonly sendNameAndInn: boolean;
 }
 
@@ -29,7 +29,7 @@ const ITEM_TYPES: Readonly<Record<PaymentItemType, FiscalPaymentItemType>> = {
   ANOTHER_PAYMENT_ITEM: 'another',
 };
 
-/** A register prints no more of a name. */
+/** A fiscal register prints no more of a name. */
 const LONGEST_NAME = 128;
 
 const text = (value: Decimal) => value.toFixed();
@@ -42,7 +42,7 @@ function printedName(row: FinalPosition): string {
   return full.length > LONGEST_NAME ? name : full;
 }
 
-/** The VAT of a position, as the registers of the country read it. */
+/** The VAT of a position, as the fiscal registers of the country read it. */
 export function vatOf(productVat: number | undefined, { payerVat, vatRates }: Seller): PositionVat {
   const percent = payerVat ? productVat : undefined;
   if (vatRates === 'any') return { vat: undefined, positionDetails: { vatPercent: percent } };
@@ -81,7 +81,7 @@ function toPosition(row: FinalPosition, seller: Seller): ReceiptPosition {
   };
 }
 
-/** A paid receipt as the register prints it. `name` is the sale's number, for the log. */
+/** A paid receipt as the fiscal register prints it. `name` is the sale's number, for the log. */
 export function toReceiptRecord(receipt: FinalReceipt, name: string, seller: Seller): FiscalReceiptRecord {
   const { paidSum, prepaidSum, counterparty, electronicCheck, taxSystem } = receipt;
   const nonCash = paidSum.nonCash.plus(paidSum.qr);

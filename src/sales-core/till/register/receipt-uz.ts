@@ -8,7 +8,7 @@ import { Allocate, fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared
 import type { SaleType } from '#shared/domain/receipt-rules.ts';
 import { minBig } from '#shared/format/decimal.ts';
 
-/** What the fiscal module of Uzbekistan wants to know that other registers don't. */
+/** What the fiscal module of Uzbekistan wants to know that other fiscal registers don't. */
 export interface ModuleFacts {
   readonly seller: RemoteSettings['legalInfo'];
   /** Millimetres. */
@@ -23,7 +23,7 @@ export interface ModuleFacts {
 function sumsBeforePoints({ positions, bonusInfo }: FinalReceipt): Kopecks[] {
   const sums = positions.map(({ amount }) => toKopecks(amount));
   const points = bonusInfo?.spend ?? 0;
-  // A free row takes none, not even what the cutting leaves.
+  // A free row gets no part of the points, not even what rounding leaves.
   const paid = sums.filter((sum) => sum > 0);
   if (points === 0 || paid.length === 0) return sums;
   const whole = paid.reduce((total, sum) => total + sum, 0) + points * 100;
@@ -40,7 +40,7 @@ function withModuleFields(
 ): ReceiptPosition {
   const { counter, pack, assortment, countryFieldsUz } = row;
   const upToTiyin = (price: Decimal) => price.round(2, 3);
-  // It gets the price times the quantity, rounded in binary numbers.
+  // The module gets the price times the quantity, rounded in binary numbers.
   const sumAt = (price: Decimal) => Math.round(price.toNumber() * counter.quantity.toNumber() * 100);
   const unitSum = fromKopecks(sum).div(counter.quantity);
   const own = upToTiyin(row.price);
@@ -53,7 +53,7 @@ function withModuleFields(
       priceWithoutDiscount: price.toNumber(),
       discount: new Decimal(sumAt(price) - sum).div(100).div(counter.quantity).toFixed(),
       other: points,
-      // As the service has spread them.
+      // The points as the service has spread them over the rows.
       ownOther: points && fromKopecks(kopecks(sum - toKopecks(row.amount))).toFixed(),
       barcode: pack?.barcode ?? assortment.barcodes?.[0],
       classCode: countryFieldsUz?.classCode,
@@ -74,7 +74,7 @@ export function toModuleRecord(
   const { legalTitle = '', address = '', inn = '' } = seller ?? {};
   const prepaid = new Decimal(record.prepaid ?? 0);
   const sums = sumsBeforePoints(receipt);
-  // The change has left the drawer again, and the module's report counts what it is told.
+  // The change has left the drawer again, and the module's report counts the cash that it is told.
   const cash = minBig(
     paidSum.cash,
     receipt
@@ -85,7 +85,7 @@ export function toModuleRecord(
   return {
     ...record,
     payment: { ...record.payment, cash: cash.toFixed(), sum: cash.plus(record.payment.nonCash ?? 0).toFixed() },
-    // Nobody asks for a contact here: the module sends its receipt to the buyer's own.
+    // Nobody asks for a contact here: the module sends its receipt to the contact that it knows of the buyer.
     counterparty: {
       ...record.counterparty,
       emailOrPhone: record.counterparty?.emailOrPhone ?? (receipt.counterparty?.phone || undefined),
@@ -101,7 +101,7 @@ export function toModuleRecord(
       inn,
       printerSize: paperWidth,
       paycheckNumber: record.name,
-      // Chosen, and then paid in another way after all.
+      // Whose card pays may have been chosen before the customer paid in another way.
       cardType: paidSum.nonCash.gt(0) && payType === undefined ? cardType : undefined,
       prepaidDetails: prepaid.gt(0)
         ? { cash: prepaidSum.cash.toFixed(), nonCash: prepaid.minus(prepaidSum.cash).toFixed() }

@@ -22,10 +22,16 @@ interface Register {
 /** The module of Uzbekistan remembers no receipt for us: where its answer is lost, the cashier has to look. */
 const NO_MEMORY: MemoryState = { fiscalParams: {} };
 
-/** Customers confirm a payment in their application meanwhile. A module that is silent for longer has lost its answer. */
+/**
+ * In milliseconds. Customers confirm a payment in their application meanwhile. A module that is silent for longer has lost
+ * its answer.
+ */
 const MODULE_PATIENCE = 60_000;
 
-/** A maker's service may hang for good. What it prints all the same its memory tells later. */
+/**
+ * In milliseconds. A maker's service may hang for good. If the receipt is printed all the same, the fiscal register's
+ * memory tells later.
+ */
 const PATIENCE = 30_000;
 
 const inTime = <T>(call: Promise<T>) =>

@@ -1,11 +1,11 @@
 import { delay } from '#shared/utils/retry.ts';
 
-/** Seconds that a register may go on printing after it fell silent. */
+/** Seconds that a fiscal register may go on printing after it fell silent. */
 const LONGEST_PRINT = 30;
 
 /**
- * What a register remembers right after a print that broke off is "not known yet": it is read again until it `isClear`,
- * or a print can take no longer.
+ * What a fiscal register remembers right after a print that broke off is "not known yet": its memory is read again until it
+ * `isClear`, or a print can take no longer.
  */
 export async function untilPrinted<Memory>(
   read: () => Promise<Memory>,

@@ -26,9 +26,9 @@ import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
 import { priceOf, returnableRows } from './take-back.ts';
 
-/** How far back we look, in sales and returns. */
+/** How many sales and returns we look back. */
 const REACH = 1000;
-/** Whoever has said no so often has another receipt, or none. */
+/** So many sales are offered at most: a cashier who has said no so often holds another receipt, or none. */
 const MOST_OFFERED = 3;
 
 interface Edges {
@@ -45,7 +45,7 @@ export interface PlannedReturn {
   readonly plan: ReturnPlan;
 }
 
-/** The return of these parts of a sale, the same whoever begins it. */
+/** The return of these parts of a sale, the same whoever begins it: the history or the sale page. */
 export async function makeReturn(
   { journal, ac }: { readonly journal: Pick<Journal, 'buyer'>; readonly ac: Edges['ac'] },
   current: Receipt,
@@ -71,7 +71,7 @@ const goodsOn = (current: Receipt) =>
     id: parseId(row.assortment.id).uuid,
     amount: toKopecks(row.amount),
     quantity: baseQuantity(row).toNumber(),
-    // A keg that is there from a sale which has been forgotten tells nothing.
+    // The code of a keg stays on the row when the sale that told it is forgotten: it tells nothing then.
     marks: isPoured(row) && !returnedSaleOf(current) ? [] : row.counter.marks.map(({ value }) => value),
   }));
 
@@ -100,7 +100,10 @@ const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 const receiptOf = ({ at, body: { document } }: Sale) =>
   `№ ${document.name}  ${dateOf(at)}  ${formatPrice(document.sum)}`;
 
-/** Also how he has paid, and the slip of his card, which not every terminal sends: the money goes back there. */
+/**
+ * What names a sale, with how the customer has paid, and the slip of the card, which not every terminal sends: the money
+ * goes back there.
+ */
 function detailsOf(sale: Sale): string {
   const ways = paidWays(sale).filter(({ sum }) => sum > 0);
   const paid = sale.payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
@@ -179,15 +182,18 @@ async function matchSale(
 export type Recognised =
   /** All of it comes from one sale. */
   | ({ readonly kind: 'found' } & PlannedReturn)
-  /** This register has never sold any of them, that piece to begin with. */
+  /** This register has never sold any of these goods; `name`: the first of them. */
   | { readonly kind: 'unsold'; readonly name: string; readonly isMaybeOfPack: boolean }
-  /** This comes back without a code, and the cashier knows no sale of it. */
+  /** These goods come back without a code, and the cashier knows no sale of them. */
   | { readonly kind: 'unproven'; readonly name: string }
   | { readonly kind: 'several-sales' }
-  /** The cashier has agreed to none of those that it may be from, or has left the question. */
+  /** The cashier has agreed to none of the sales that were offered, or has left the question. */
   | { readonly kind: 'declined' | 'left' };
 
-/** By one code several may have bought, as from an opened pack: where it matters whose sale it is, `askCashier` tells. */
+/**
+ * By one code several customers may have bought, as from an opened pack: where it matters whose sale it is, `askCashier`
+ * tells.
+ */
 export async function findSaleOfCodes(
   { askCashier, ...edges }: Omit<Edges, 'askCashier'> & Partial<Pick<Edges, 'askCashier'>>,
   current: Receipt,
@@ -271,8 +277,9 @@ export async function isOfSameSale(
 }
 
 /**
- * What this register has sold and not taken back isn't sold once more by mistake: the marking system hears of a sale later, and
- * lets it pass until then. Answers the code that isn't meant to be; `isLeftOut`: the cashier has said so.
+ * What this register has sold and not taken back isn't sold once more by mistake: the marking system hears of a sale later,
+ * and would let the code pass until then. Answers the code that isn't meant to be sold; `isLeftOut`: the cashier has said
+ * so.
  */
 export async function findResold(
   journal: Pick<Journal, 'stillSold' | 'salesOfCodes'>,
@@ -300,8 +307,8 @@ export async function findResold(
 }
 
 /**
- * The return of a known sale at what was paid for it, whatever has been changed in its rows since; also of one that only
- * the codes tell. Nothing when it says so already, or holds what that sale never sold.
+ * The return of a known sale at what was paid for it, whatever has been changed in its rows since; also of a sale that only
+ * the codes tell. Nothing when the rows say so already, or hold goods that the sale never sold.
  */
 export async function atSoldPrices(
   edges: Omit<Edges, 'askCashier'>,
@@ -335,12 +342,15 @@ export async function findExcess(journal: Pick<Journal, 'saleWithReturns'>, curr
 
 const isTold = (current: Receipt) => current.kind === 'OfflineReceipt' && current.isSaleTold === true;
 
-/** Whether codes tell the sale of a return; without any it is the one that the cashier has agreed to, or was told before. */
+/**
+ * Whether codes tell the sale of a return; without any code it is the one that the cashier has agreed to, or was told
+ * before.
+ */
 export const hasSoldCodes = (current: Receipt) => !isTold(current) && soldCodesOn(current).length > 0;
 
 /**
- * Whether goods are from no other sale than the one that was found for them: nobody has to be asked whose it was, or they came
- * back by another return since the cashier has agreed to it.
+ * Whether nobody has to be asked whose goods these were: the sale that was found for them is the only one, or the others
+ * came back since the cashier has agreed to it.
  */
 export async function isSaleSettled(journal: Pick<Journal, 'saleWithReturns'>, current: Receipt): Promise<boolean> {
   const saleId = hasSoldCodes(current) ? undefined : returnedSaleOf(current);
@@ -360,8 +370,8 @@ export async function withSaleOfReceipt(
 }
 
 /**
- * The rest of a return whose last code has just been taken out: it stays with the sale that was told by it and gave it its
- * prices, also when that has come back meanwhile. Nothing where no code has told one.
+ * The rest of a return whose last code has just been taken out: it stays with the sale that this code told, at the prices
+ * of that sale, also when the goods of the code have come back meanwhile. Nothing where no code has told a sale.
  */
 export async function withSaleOfCodes(
   edges: Omit<Edges, 'askCashier'>,
@@ -381,21 +391,21 @@ export async function withSaleOfCodes(
   const { receipt } = (await matchSale(edges, current, told.sale)) ?? { receipt: current };
   return withFields(receipt, {
     ...{ returnedSaleId: told.sale.id, isSaleFound: true, soldCodes: undefined, description: current.description },
-    // From an opened pack several may have bought.
+    // Several customers may have bought from an opened pack.
     isSaleTold: others.length === 0 || undefined,
   });
 }
 
 /**
- * Whether it matters that goods without a code come back by this sale, and not at today's price: this buyer has bought them,
- * or another sum was paid. Beer on tap could come back again and again.
+ * Whether it matters that goods without a code come back by this sale, and not at today's price: this buyer has bought
+ * them, or another sum was paid. Beer on tap could come back again and again.
  */
 function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
   const rows: readonly (Rows['positions'][number] & Pick<EditableReceiptPosition, 'isPaidPrice'>)[] = current.positions;
   if (sumOf(payments, 'figure', 'debt') > 0) return false;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
   const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
-  // Who has typed the price has seen the receipt.
+  // A cashier who has typed the price has seen the receipt.
   return paid !== toKopecks(current.amount()) && !rows.every(({ isPaidPrice }) => isPaidPrice);
 }
 
@@ -403,9 +413,10 @@ const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['
   counterparty !== undefined && parseId(counterparty.id).uuid === counterpartyId;
 
 /**
- * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of
- * Uzbekistan, has to be told. The goods alone don't say whose sale it was: the cashier says yes to one, or leaves. What this
- * buyer has bought comes first or, where the money is to go to an application (`isToApp`), what such have paid.
+ * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of Uzbekistan,
+ * has to be told. The goods alone don't say whose sale it was: the cashier says yes to one of those that are offered, or
+ * leaves. First come the sales to this buyer or, where the money is to go to an application (`isToApp`), those that an
+ * application has paid.
  */
 export async function findSale(
   edges: Edges,

@@ -7,7 +7,7 @@ import { type KeptRow, returnableRows } from './take-back.ts';
 export interface KeptByCode {
   readonly saleId: string;
   readonly quantity: number;
-  /** All that he has of that sale. */
+  /** All that the customer still has of that sale. */
   readonly rows: readonly KeptRow[];
 }
 
@@ -16,8 +16,8 @@ export const piecesInPack = ({ imprint }: Pick<Item, 'imprint'>): number | undef
   imprint.partialDisposal ? imprint.packs[0]?.quantity.toNumber() : undefined;
 
 /**
- * Who still has how much by the code of a weight or of a pack that is sold piece by piece, the newest sale first; nothing of
- * other goods, or where this register hasn't sold it.
+ * Which customers still have how much by the code of a weight or of a pack that is sold piece by piece, the newest sale
+ * first; nothing of other goods, or where this register hasn't sold the code.
  */
 export async function keptByCode(
   journal: Pick<Journal, 'salesOfCodes' | 'saleWithReturns'>,

@@ -37,7 +37,7 @@ export type OpenReturn = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | '
   readonly excess?: Excess;
 };
 
-/** Goods that can't come back: the return isn't paid before they have left it. */
+/** Goods that can't come back: the return isn't paid before they are taken out. */
 export interface Excess {
   readonly advice: string;
   /** Leads the cashier to them. */
@@ -112,7 +112,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     }
     const advice = saleTxt('return.several-sales');
     if (current.positions.length > 1 || piecesOn(current).length > 1) throw new Error(advice);
-    // There is nothing to leave out: the sale may have named it otherwise.
+    // The return has a single piece, so nothing can be left out of it: the sale may have named the goods otherwise.
     return { advice, mustChoose: true };
   }
 
@@ -137,7 +137,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       yes: saleTxt(`return.${kind}-yes`),
       no: saleTxt('return.unsold-no'),
     });
-    // What the cashier refuses is the next to be deleted.
+    // The row that the cashier refuses is the next to be deleted.
     if (isTaken === false) show();
     return isTaken ? {} : undefined;
   }

@@ -11,7 +11,7 @@ export interface Known {
   readonly returns: readonly Sale[];
 }
 
-/** What of a sold row comes back. */
+/** The part of a sold row that comes back. */
 export interface BackPart {
   readonly row: KeptRow;
   readonly quantity: number;
@@ -20,9 +20,9 @@ export interface BackPart {
 
 /** The terminal that is connected, as a return to a card sees it. */
 export interface ReturnTerminal {
-  /** Names its provider: no other one can give the money back. */
+  /** Names the terminal's provider: no other one can give the money back. */
   readonly filename?: string;
-  /** It gives back a part of a payment, too. */
+  /** The terminal gives back a part of a payment, too. */
   readonly allowsPart: boolean;
 }
 
@@ -31,9 +31,9 @@ export interface ReturnPlan {
   readonly sum: Kopecks;
   readonly cash: Kopecks;
   readonly noncash: Kopecks;
-  /** As much may go back without cash. */
+  /** The most that may go back without cash. */
   readonly cardLimit: number;
-  /** The way of what isn't cash; the cashier gives back himself what is only recorded. */
+  /** The way of what isn't cash; the cashier gives back what the return only records. */
   readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
   /** Part of the cash was paid before the sale, in this way. */
   readonly prepaidBy?: 'gift-card' | 'order';
@@ -56,13 +56,13 @@ export function codeOrigin({ payments }: Sale): PaymentOrigin | undefined {
   return paid && ((paid.state.kind === 'moved' && paid.state.slip) || {});
 }
 
-/** The fiscal document of a sale, as far as the register has told it. */
+/** The fiscal document of a sale, as far as the fiscal register has told it. */
 export const documentOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
   receipts.flatMap(({ state }) => (state.kind === 'printed' && state.fiscal.lastdoc) || [])[0];
 
 /**
- * The fiscal module of Uzbekistan has registered it, and its answer was lost. Without the number only its own program takes
- * the receipt back: ours records the return.
+ * Whether the fiscal module of Uzbekistan has registered the sale, and its answer was lost. Without the number only the
+ * module's own program takes the receipt back: our return records that.
  */
 export const isUnnamed = (sale: Sale): boolean =>
   sale.receipts.some(({ record }) => record.receiptDetails) && !documentOf(sale);
@@ -77,7 +77,7 @@ const leftOf = ({ sale, returns }: Known, figure: 'cash' | 'noncash'): number =>
 /** What was paid without cash and hasn't gone back that way. */
 export const leftOnCard = (known: Known): number => leftOf(known, 'noncash');
 
-/** How much may go back without cash. How a debt was repaid nobody knows here. */
+/** How much may go back without cash. How a debt was repaid is not known here. */
 export const cardLimit = (known: Known): number =>
   sumOf(known.sale.payments, 'figure', 'debt') > 0 ? Number.POSITIVE_INFINITY : Math.max(0, leftOnCard(known));
 
@@ -116,13 +116,13 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const back = wayBack(sale, terminal);
   const asPaid = { ...plan, noncash, cash: (sum - noncash) as Kopecks };
   if (back.way === 'card' && isPartOfPayment(sale, noncash) && !terminal.allowsPart) {
-    // What was paid in cash may cover it: the card's part stays whole for what comes back later.
+    // What was paid in cash may cover the return: the card's payment stays whole for what comes back later.
     return sum <= leftOf(known, 'cash') ? inCash : { ...asPaid, way: 'recorded-card', obstacle: 'part' };
   }
   return { ...asPaid, ...back, obstacle: plan.obstacle ?? back.obstacle };
 }
 
-/** What isn't cash goes back elsewhere, or the receipt does. */
+/** Whether the money goes back elsewhere, or the receipt does: the return only records that. */
 export const isRecorded = ({ obstacle }: ReturnPlan) => obstacle !== undefined;
 
 /** The plan as the payment of the return. */
@@ -132,7 +132,7 @@ export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan):
   eps: way === 'eps' ? { type: '', qrToken: '' } : undefined,
 });
 
-/** The same as the cashier reads it. */
+/** The money of the plan, as the cashier reads it. */
 export const waysOfPlan = ({ cash, noncash, way }: ReturnPlan): PaidWays => ({
   cash,
   [way === 'eps' || way === 'recorded-qr' ? 'qr' : 'noCash']: noncash,
@@ -141,7 +141,10 @@ export const waysOfPlan = ({ cash, noncash, way }: ReturnPlan): PaidWays => ({
 type Bonus = NonNullable<Sale['body']['document']['bonus']>;
 type Position = Sale['body']['document']['positions'][number];
 
-/** The points that go back with these rows: earned ones are taken, spent ones given; with the last row all that is left. */
+/**
+ * The points that go back with these rows: the buyer loses those that were earned, and gets those that were spent; with the
+ * last row all that is left.
+ */
 export function pointsBack({ sale, returns }: Known, back: readonly Position[]): Bonus | undefined {
   const { bonus, positions } = sale.body.document;
   if (!bonus) return undefined;
@@ -150,7 +153,7 @@ export function pointsBack({ sale, returns }: Known, back: readonly Position[]):
   const total = (rows: readonly Position[], of: (row: Position) => number) =>
     rows.reduce((sum, row) => sum + of(row), 0);
   const pieces = (rows: readonly Position[]) => total(rows, ({ quantity }) => thousandths(quantity));
-  // Before discounts: points may have paid for all of it.
+  // The worth of rows before discounts: points may have paid for all of a row.
   const worth = (rows: readonly Position[]) => total(rows, ({ price, quantity }) => price * quantity);
   const share = pieces(all) >= pieces(positions) ? 1 : Math.min(1, worth(all) / (worth(positions) || 1));
   const part = (name: keyof Bonus) =>
@@ -180,7 +183,7 @@ export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): B
       const codesOfRow = isByCode ? marks.filter((mark) => row.marks?.includes(mark)) : marks;
       const part = Math.min(left[index]!, missing, isByCode ? Math.round(ofCode * codesOfRow.length) : missing);
       if (part === 0) continue;
-      // What was added bit by bit costs no kopeck more than at once.
+      // What was added to the return bit by bit must cost no kopeck more than at once.
       const place = codesOfRow.length > 0 ? -1 : parts.findIndex((other) => other.row === row);
       const before = parts[place];
       if (before) parts[place] = { ...before, quantity: (thousandths(before.quantity) + part) / 1000 };

@@ -20,7 +20,7 @@ export interface BackRow extends BackPart {
 
 interface Place {
   readonly counterparty?: DemandCounterparty;
-  /** For goods of which neither the sale nor the shop names one. */
+  /** The tax system for goods of which neither the sale nor the shop names one. */
   readonly taxSystem?: TaxSystem;
 }
 
@@ -45,7 +45,7 @@ export const isCodeShared = (sold: Sold, imprint: AssortmentImprint) =>
   (isOnTapBeer(imprint.markType, imprint.packagingType) ||
     (imprint.partialDisposal === true && sold.quantity !== 1 && !packOfCodes(sold, imprint)));
 
-/** As the goods were sold: whole packs, pieces of an opened one, or units of their own. */
+/** Counts what comes back as it was sold: by whole packs, pieces of an opened one, or units of the goods' own. */
 function countedAsSold({ row, item, quantity: part, marks: codes }: BackRow) {
   const { imprint } = item;
   const marks = codes.map(Mark.from);

@@ -35,7 +35,7 @@ export function isByMenu(ac: Pick<ApplicationContext, 'localSettings'>, known: K
   const { filename } = returnTerminal(ac);
   if (filename === undefined) return false;
   const paid = known?.sale.payments.find(({ way }) => WAYS[way].figure === 'noncash');
-  // Whoever has no other one gives it back here.
+  // Where the shop has no other terminal, the money of an unknown sale goes back in the menu of the connected one.
   if (!paid) return !ac.localSettings.enabledAdditionalPayment;
   const slip = paid.state.kind === 'moved' ? paid.state.slip : undefined;
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
@@ -47,26 +47,27 @@ export interface ReturnTerms {
   readonly origin?: PaymentOrigin;
   /** The sale had no fiscal receipt, or the module's own program has taken it back. */
   readonly isNonFiscal?: boolean;
-  /** In Uzbekistan. */
+  /** What the fiscal module of Uzbekistan has to know of the return. */
   readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
 }
 
 interface Return {
   readonly receipt: Receipt;
-  /** By the terminal. */
+  /** The sum that the terminal is to give back. */
   readonly toCard: Kopecks;
-  /** In all that isn't cash. */
+  /** The sum that goes back in any way but cash. */
   readonly noncash: Kopecks;
   readonly shiftId: string;
   readonly way: 'cash' | 'card' | 'app';
-  /** A receipt is made of it in Uzbekistan. */
+  /** The fiscal module of Uzbekistan makes a receipt of the return. */
   readonly isInModule: boolean;
 }
 
-/** Why the money can't go back this way: what an application has paid, and nothing else, goes back to it. */
+/** Why the money can't go back this way: what an application has paid, and nothing else, goes back to the application. */
 function appObstacle(sale: Sale, { way, receipt }: Return): string | undefined {
   if (way === 'app') return isByApp(sale) ? undefined : saleTxt('return.not-by-app');
-  // At a terminal that has never seen it, or beside what the module's own program gives back.
+  // The money would go back twice: by a terminal that has never seen it, or beside what the module's own program gives
+  // back.
   const isTwice = way === 'card' || (isUnnamed(sale) && receipt.amount().gt(0));
   return isByApp(sale) && isTwice ? saleTxt('return.by-app') : undefined;
 }

@@ -7,14 +7,14 @@ type Position = Sale['body']['document']['positions'][number];
 
 /** A row of a sale with what the customer still has of it. */
 export type KeptRow = Position & {
-  /** Under which it was sold; absent where no receipt tells it. */
+  /** The tax system under which the row was sold; absent where no receipt tells it. */
   readonly taxSystem?: TaxSystem;
-  /** In which it was sold. */
+  /** The pack in which the row was sold. */
   readonly packId?: string | null;
   readonly keg?: PouredKeg | null;
 };
 
-/** What the receipts of a sale say of each row; nothing of one that stands on none. */
+/** What the receipts of a sale say of each row; nothing of a row that stands on none. */
 export function printedRows({ body, receipts }: Sale) {
   const { positions } = body.document;
   const printed = receipts.flatMap(({ record }) => record.positions.map((position) => ({ record, position })));
@@ -36,11 +36,11 @@ export function wasVatPaid({ receipts }: Sale): boolean | undefined {
 /** Whole numbers: quantities go to the thousandth. */
 export const thousandths = (quantity: number) => Math.round(quantity * 1000);
 
-/** What a part of a row costs; the last part costs the rest. */
+/** What a part of a row costs; the last part costs what the others have left. */
 export const priceOf = ({ quantity, sum }: Pick<KeptRow, 'quantity' | 'sum'>, part: number): Kopecks =>
   (part >= quantity ? sum : Math.round((sum * part) / quantity)) as Kopecks;
 
-/** What was paid for one. Of a weight the rounded sum doesn't give it, and less so once a part has gone back. */
+/** What was paid for one unit. Of a weight the rounded sum doesn't give that, and less so once a part has gone back. */
 export function paidForOne({ price, quantity, sum }: Pick<Position, 'price' | 'quantity' | 'sum'>): number {
   const rounding = Number.isInteger(quantity) ? 0 : 2;
   return Math.abs(price * quantity - sum) < rounding ? price : sum / quantity;
@@ -68,22 +68,22 @@ function soldRows(sale: Sale): KeptRow[] {
   });
 }
 
-/** Two weights without a code may be two pieces. */
+/** Whether a cashier can take two rows for one: two weights without a code may be two pieces. */
 const areOneToHand = (one: KeptRow, other: KeptRow) =>
   one.marks
     ? one.marks.join() === other.marks?.join()
     : [one, other].every(({ marks, quantity }) => !marks && Number.isInteger(quantity));
 
-/** Whether these were one row until no single price gave its sum: a kopeck lies between theirs. */
+/** Whether two rows were one until no single price gave its sum: a kopeck lies between their prices. */
 const wereOne = (one: KeptRow, other: KeptRow) =>
   one.id === other.id &&
   one.packId === other.packId &&
   one.keg?.id === other.keg?.id &&
   areOneToHand(one, other) &&
-  // Of one keg others may have been sold dearer. Both sums are rounded.
+  // Another customer may have paid more for beer of the same keg. Both sums are rounded.
   Math.abs(one.sum / one.quantity - other.sum / other.quantity) <= 1 + 1 / Math.min(one.quantity, other.quantity);
 
-/** Makes one row again of what has been cut; nothing is left in the other. */
+/** Makes one row again of what has been cut; nothing is left in the other row. */
 function joinCut(rows: readonly KeptRow[]): KeptRow[] {
   const joined = [...rows];
   for (const [index, row] of rows.entries()) {
@@ -97,10 +97,13 @@ function joinCut(rows: readonly KeptRow[]): KeptRow[] {
   return joined;
 }
 
-/** A returned row belongs to the one with its codes, of one keg to that of its glass, or else with the nearest price. */
+/**
+ * Takes what has come back out of a sale: a returned row belongs to the sold one with its codes, of one keg to that of its
+ * glass, or else to the one with the nearest price.
+ */
 function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): KeptRow[] {
   const kept = [...sold];
-  /** What went back for a product beyond what it had cost. */
+  /** What went back for a product beyond what its rows had cost. */
   let excess = 0;
   for (const back of returns.flatMap(rowsOf)) {
     const price = back.sum / back.quantity;
@@ -128,7 +131,7 @@ function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): Ke
       if (left === 0) break;
     }
   }
-  // The customer has that much less of the others.
+  // Where more went back for one row than it had cost, the customer has less to get for the others.
   return kept.map((row) => {
     const cut = Math.min(row.sum, excess);
     excess -= cut;
@@ -139,11 +142,11 @@ function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): Ke
 /** What hasn't come back of a sale, row by row. */
 export const keptRows = (sale: Sale, returns: readonly Sale[]) => withoutReturned(soldRows(sale), returns);
 
-/** The same as it can come back: what was one row goes together. */
+/** The rows that can still come back: what was one row goes together. */
 export const returnableRows = (sale: Sale, returns: readonly Sale[]) =>
   withoutReturned(joinCut(soldRows(sale)), returns);
 
-/** The codes that the customer still has of each product; one that was sold without codes isn't there. */
+/** The codes that the customer still has of each product; a product that was sold without codes isn't there. */
 export function codesByProduct(kept: readonly KeptRow[]): Map<string, readonly string[]> {
   const codes = new Map<string, readonly string[]>();
   for (const { id, quantity, marks = [] } of kept) {
@@ -152,7 +155,10 @@ export function codesByProduct(kept: readonly KeptRow[]): Map<string, readonly s
   return codes;
 }
 
-/** True when more is to go back than the customer still has of some product, or has paid for it; or another piece. */
+/**
+ * Whether more is to go back than the customer still has of some product, or has paid for it; or another piece than was
+ * sold.
+ */
 export function exceeds(back: readonly Position[], kept: readonly KeptRow[]): boolean {
   const total = (rows: readonly Position[], id: string, of: (row: Position) => number) =>
     rows.reduce((sum, row) => (row.id === id ? sum + of(row) : sum), 0);

@@ -22,11 +22,14 @@ interface Edges {
   showReceipt(): void;
 }
 
-/** What the cashier takes out of the drawer; nothing when he lets the shift go on. `news`: what he has to know first. */
+/**
+ * Asks what the cashier takes out of the drawer; answers nothing when the shift is to go on. `news`: what the cashier has
+ * to know first.
+ */
 type AskPayout = (news?: string) => Promise<Kopecks | undefined>;
 
 /**
- * The keys that close the shift take a customer's money on the sale page. Answers what becomes of the unpaid receipt once
+ * On the sale page the keys that close the shift take a customer's money. Answers what becomes of the unpaid receipt once
  * the shift is closed; nothing when the cashier goes back to it.
  */
 async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promise<(() => Promise<void>) | undefined> {
@@ -34,7 +37,7 @@ async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promi
   const count = receipt.getState().positions.length;
   const stay = async () => {};
   if (count === 0 || receipt.isHeld()) return stay;
-  // Whoever closes an old shift by hand does so for the customer who waits: nothing could be printed for him before.
+  // An old shift is closed for the customer who waits: nothing could be printed for that customer before.
   const leave = shiftManager.store.state.isOld ? undefined : await checkout.prepareLeaving();
   const text = [
     coreTxt('shift.unpaid-text', { count }),
@@ -52,11 +55,14 @@ async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promi
   return isGoingBack === false ? (leave ?? stay) : undefined;
 }
 
-/** What the cashier has taken out of the drawer for a close that has come to nothing: he isn't to name it again. */
+/** What the cashier has taken out of the drawer for a close that has come to nothing: it must not be named again. */
 export const tellOfPayout = ({ store }: Pick<ShiftManager, 'store'>): string | undefined =>
   store.state.paidOut > 0 ? coreTxt('shift.has-paid-out', { sum: priceInText(store.state.paidOut) }) : undefined;
 
-/** He names the sum for what lies there: where that has changed meanwhile, it is another one. */
+/**
+ * Asks for the payout until the drawer holds what the cashier has read when naming the sum: another account may move cash
+ * meanwhile.
+ */
 async function namePayout(shiftManager: Edges['shiftManager'], askPayout: AskPayout): Promise<Kopecks | undefined> {
   const count = async () => {
     await shiftManager.countDrawer();
@@ -87,12 +93,12 @@ async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayou
   if (!edges.shiftManager.isOpen()) return endReceipt();
   const payout = await namePayout(edges.shiftManager, askPayout);
   if (payout === undefined) return;
-  // A code may have been paid meanwhile.
+  // A QR code may have been paid meanwhile.
   refuseWhilePaying();
-  // A sum that was only named is paid in the next shift, which the payment opens.
+  // A payment that is open without money taken belongs to the next shift, which it opens.
   if ($stage.getState().kind === 'choosing') closePayment();
   await edges.shiftManager.close(payout).catch(async (failure: unknown) => {
-    // While nobody knows whether the register has booked it, nothing is said of it.
+    // While nobody knows whether the fiscal register has booked the payout, nothing is said of it.
     const isMissing = payout > 0 && (await edges.journal.openCashMoves()).length === 0;
     const missing = isMissing ? coreTxt('shift.payout-missing', { sum: priceInText(payout) }) : undefined;
     const told = tellOfPayout(edges.shiftManager) ?? missing;
@@ -101,7 +107,7 @@ async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayou
   await endReceipt();
 }
 
-/** Whoever was closing the shift when the program ended takes it for closed. */
+/** A cashier who was closing the shift when the program ended takes it for closed: asks whether to finish that. */
 export async function offerToClose(edges: Edges): Promise<void> {
   const { shiftManager } = edges;
   const left = await shiftManager.cutOffClose();

@@ -18,17 +18,17 @@ interface CashMove extends Operation {
   readonly kind: 'cash-in' | 'cash-out';
   readonly obj: {
     readonly comment: string;
-    /** The notice of the money that goes back to a customer by it. */
+    /** The notice of the money that goes back to a customer by this cash move. */
     readonly noticeId?: string;
     readonly cashierId: string;
     readonly drawerBefore?: Kopecks;
-    /** The fiscal storage of the register that was asked: another one's drawer says nothing of this cash. */
+    /** The fiscal storage of the fiscal register that was asked: the drawer of another one says nothing of this cash. */
     readonly storage?: string;
   };
 }
 
 export interface CashMoveTerms {
-  /** Prints a document of the register that moves the cash, in place of a mere payment. */
+  /** Prints a document of the fiscal register that moves the cash, in place of a mere payment. */
   printDocument?(cashier: { readonly name: string }): Promise<unknown>;
   /** The notice that is answered as soon as the cash is booked. */
   readonly noticeId?: string;
@@ -38,7 +38,7 @@ interface DrawerEdges {
   readonly journal: Pick<Journal, 'cashMoved' | 'isNew' | 'bookedSince' | 'drawer' | 'note' | 'openCashMoves'>;
   readonly register: ShiftRegister;
   commit(...statements: Statement[]): Promise<void>;
-  /** That of the shift that runs; empty between two shifts. */
+  /** The id of the shift that runs; empty between two shifts. */
   shiftId(): string;
   /** The fields that the service wants of each document, in the shift that runs. */
   document(id: string, at: number): ServiceDocument;
@@ -54,7 +54,10 @@ const tell = (step: string, { id, kind, cash, obj: { comment, cashierId } }: Cas
     cashierId,
   });
 
-/** The cash beside the sales. Each move is written down before the register is asked for it, and found out afterwards. */
+/**
+ * The cash beside the sales. Each move is written down before the fiscal register is asked for it, and found out
+ * afterwards.
+ */
 export function createDrawer({
   journal,
   register,
@@ -72,14 +75,14 @@ export function createDrawer({
     return { drawer, storage: fiscalParams.fnNumber, isFinal };
   }
 
-  /** What it tells of the drawer once the cash that it was asked for is booked, or can no longer be. */
+  /** What the fiscal register tells of its drawer once the cash is booked, or can no longer be. */
   const toldAfter = (before: Kopecks | undefined, isPrinting: boolean) =>
     untilPrinted(
       toldByRegister,
       ({ drawer, isFinal }) => !isPrinting || isFinal === true || drawer !== before || before === undefined,
     );
 
-  /** Whether the register has booked the cash: by its own drawer, or by the paper that the cashier sees. */
+  /** Whether the fiscal register has booked the cash: its own drawer tells, or the paper that the cashier sees. */
   async function isBooked({ cash, kind, shiftId, obj }: CashMove, isPrinting: boolean): Promise<boolean> {
     // The module of Uzbekistan books no cash.
     if (!register.tellsState()) return true;
@@ -87,7 +90,7 @@ export function createDrawer({
     const { drawer, storage } = await toldAfter(drawerBefore, isPrinting);
     const now = obj.storage && obj.storage !== storage ? undefined : drawer;
     if (now !== undefined && now === drawerBefore) return false;
-    // It has said why, and doesn't count its drawer.
+    // The fiscal register has said why not, and doesn't count its drawer.
     if (now === undefined && !isPrinting) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = priceInText(Math.abs(cash));
@@ -103,7 +106,7 @@ export function createDrawer({
     return answer;
   }
 
-  /** `answer`: what the register has said of it; nothing while it may be printing. */
+  /** `answer`: what the fiscal register has said of the move; absent while it may be printing. */
   async function settleMove(move: CashMove, answer?: 'booked' | 'refused'): Promise<boolean> {
     if (answer !== 'booked' && !(await isBooked(move, answer === undefined))) {
       await commit(removeOperation(move.id));
@@ -124,7 +127,7 @@ export function createDrawer({
     return true;
   }
 
-  /** Notes what came or went past this journal, and where the register's drawer stands now. */
+  /** Notes what came or went past this journal, and where the fiscal register's drawer stands now. */
   async function note(cash: Kopecks, drawer: NotedDrawer) {
     const balance = {
       id: appRandomUUID(),
@@ -136,16 +139,16 @@ export function createDrawer({
     await commit(saveOperation({ ...balance, cash, noncash: kopecks(0), obj: drawer }));
   }
 
-  /** Another account may have sold at this register since it was looked at last. */
+  /** Books what another account has sold at this fiscal register since its drawer was looked at last. */
   async function takeOthers() {
-    // Without one that tells, the journal would be read from its first sale on.
+    // Without a fiscal register that tells its drawer, the journal would be read from its first sale on.
     if (!register.tellsState()) return;
     const before = await journal.bookedSince();
     const { drawer, storage } = await toldByRegister();
     const { noted, cash, upTo, pending, wasReplaced, isUnderWay } = await journal.bookedSince();
-    // A receipt on its way stands in one of the two alone.
+    // A receipt that is just being printed is counted in one of the two drawers alone.
     if (drawer === undefined || isUnderWay || before.isUnderWay || before.upTo !== upTo) return;
-    // A register that comes back has missed what another one has booked in its place.
+    // A fiscal register that comes back has missed what another one has booked in its place.
     const isKnown = noted.drawer !== undefined && noted.storage === storage && !wasReplaced;
     const others = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
     if (isKnown && others === 0 && cash === 0) return;
@@ -154,8 +157,8 @@ export function createDrawer({
   }
 
   /**
-   * The register pays out only what it has booked itself. What was taken without it lies there already: it books that
-   * first, and nobody has put anything in.
+   * The fiscal register pays out only what it has booked itself. Cash that was taken without it lies in the drawer already:
+   * it books that first, and nobody has put anything in.
    */
   async function bookMissing(sum: Kopecks, cashier: { readonly name: string }) {
     const { drawer, storage } = await toldByRegister();
@@ -167,7 +170,8 @@ export function createDrawer({
     const text = coreTxt('drawer.unbooked-text', { sum: priceInText(missing) });
     const [yes, no] = [coreTxt('drawer.book'), coreTxt('shift.not-now')];
     if (!(await askCashier({ title, text, yes, no, usual: 'yes' }))) throw new Error(title);
-    // Wherever the program ends: its drawer tells of others only once it is noted anew.
+    // Written down before the cash is booked, wherever the program ends: the drawer tells of other accounts only once it is
+    // noted anew.
     await note(kopecks(0), { upTo });
     const cash = { value: fromKopecks(missing).toFixed(2), cashier, isOutcome: false };
     const failure = await register.attempt(() => register.send('cash', { cash }));
@@ -176,7 +180,7 @@ export function createDrawer({
     if (failure !== undefined && now.drawer === drawer) throw failure;
   }
 
-  /** Takes back what the cashier was asked to enter again. */
+  /** Each takes back the message that asks the cashier to enter a lost move again. */
   const lost: Record<CashMove['kind'], (() => void)[]> = { 'cash-in': [], 'cash-out': [] };
 
   function tellEnd(kind: CashMove['kind'], sum: Kopecks, isDone: boolean) {
@@ -193,7 +197,7 @@ export function createDrawer({
       for (const move of (await journal.openCashMoves()) as CashMove[]) {
         const isDone = await settleMove(move);
         const { kind, cash, obj } = move;
-        // What opens or closes a shift, or answers a notice, is told there.
+        // Cash that opens or closes a shift, or answers a notice, is told of there.
         const reasons = [coreTxt('shift.opening-deposit'), coreTxt('shift.closing-payout')];
         if (obj.noticeId || reasons.some((reason) => obj.comment.startsWith(reason))) continue;
         tellEnd(kind, kopecks(Math.abs(cash)), isDone);
@@ -201,8 +205,8 @@ export function createDrawer({
     },
 
     /**
-     * Another computer or account may have moved the cash. What the register doesn't tell before the first money of this
-     * database the cashier is asked for, where he `mayBeAsked`.
+     * Learns what lies in the drawer: another computer or account may have moved cash. What the fiscal register doesn't
+     * tell before the first money of this database the cashier is asked for, where that `mayBeAsked`.
      */
     async count(mayBeAsked: boolean) {
       if (!(await journal.isNew())) return takeOthers();

@@ -8,13 +8,13 @@ interface Edges {
   onEnd(): Promise<void>;
 }
 
-/** Compares the terminal's totals. It may need minutes for that, or never answer: no shift waits for it. */
+/** Compares the terminal's totals. The terminal may need minutes for that, or never answer: no shift waits for it. */
 export function createReconciliation({ reconcile, onRight, onEnd }: Edges) {
   const inTurn = oneByOne();
   let newest: Promise<void> | undefined;
   return {
     isRunning: () => newest !== undefined,
-    /** `closed`: the close of a shift, which comes before. */
+    /** `closed`: the close of the shift, which comes before the comparison. */
     run(closed?: Promise<void>): Promise<void> {
       const own = inTurn(async () => {
         await closed;

@@ -25,16 +25,19 @@ import { createReconciliation } from './reconciliation.ts';
 
 /** The fiscal register as the shift knows it. */
 export interface ShiftRegister {
-  /** False where the store sells without one. */
+  /** False where the store sells without a fiscal register. */
   isNeeded(): boolean;
-  /** There is one that tells its state. The module of Uzbekistan doesn't, but takes each command of a shift once more. */
+  /**
+   * Whether a fiscal register tells its state. The module of Uzbekistan doesn't, but takes each command of a shift once
+   * more.
+   */
   tellsState(): boolean;
   send: SendToRegister;
-  /** Runs a command, where there is a register; answers its failure, which says nothing of what was done. */
+  /** Runs a command, where there is a fiscal register; answers its failure, which says nothing of what was done. */
   attempt(command: () => Promise<unknown>): Promise<unknown>;
 }
 
-/** The register refuses to print before the old shift is closed, and the cashier didn't want that now. */
+/** The fiscal register refuses to print before the old shift is closed, and the cashier didn't want that now. */
 export class OldShiftError extends Error {}
 
 export interface ShiftEdges {
@@ -47,7 +50,10 @@ export interface ShiftEdges {
   askSum(question: Question): Promise<Kopecks | undefined>;
   /** Tells why something has failed, and what follows from that. */
   tellFailure(failure: unknown, consequence: string): void;
-  /** Tells what has become of something that he didn't see the end of; `isToDo`: until that is taken back. */
+  /**
+   * Tells what has become of a cash move whose end the cashier didn't see; `isToDo`: the message stays until it is taken
+   * back.
+   */
   tell(text: string, isToDo: boolean): () => void;
   onDrawer(sum: Kopecks): void;
   /** The receipts put aside go with the shift. */
@@ -56,35 +62,35 @@ export interface ShiftEdges {
 }
 
 const DAY = 24 * 3_600_000;
-/** How often a shift that runs is looked at for its age. */
+/** Milliseconds between two looks at the age of a shift that runs. */
 const AGE_CHECK = 10 * 60_000;
 
 type State = {
-  /** The newest one, open or closed. */
+  /** The newest shift, open or closed. */
   readonly shift?: Shift;
   readonly figures: ShiftFigures;
-  /** The highest that an operation of the shift has taken. */
+  /** The highest number that an operation of the shift has taken. */
   readonly lastNumber: number;
   readonly drawer: Kopecks;
-  /** By closes of this shift that have come to nothing. */
+  /** What the cashier has taken out for closes of this shift that have come to nothing. */
   readonly paidOut: Kopecks;
   /** What came or went past this journal while the shift ran. */
   readonly cashOfOthers: Kopecks;
   /** The terminal's totals of the last close still wait to be compared. */
   readonly isReconciliationMissing: boolean;
-  /** It runs for more than a day, and the next payment will ask to renew it. */
+  /** The shift runs for more than a day, and the next payment will ask to renew it. */
   readonly isOld: boolean;
 };
 
-/** With the cash at that moment: from there on the log tells of each sum that comes or goes. */
+/** Logs a step of the shift with the cash at that moment: from there on the log tells of each sum that comes or goes. */
 const tellShift = (number: number, step: string, drawer: Kopecks) =>
   logger.info(`Смена № ${number} ${step}, в кассе ${formatPrice(drawer)}`);
 
 export type ShiftManager = Awaited<ReturnType<typeof createShiftManager>>;
 
 /**
- * The retail shift with its cash. Whatever the register is asked for is written down first, and found out afterwards in
- * one way: after an answer, after a lost one, and after the end of the program.
+ * The retail shift with its cash. Whatever the fiscal register is asked for is written down first, and found out afterwards
+ * in one way: after an answer, after a lost one, and after the end of the program.
  */
 export async function createShiftManager(edges: ShiftEdges) {
   const { journal, getCashier, reconcile, askCashier, askSum, onDrawer, removeDeferred, onClosed } = edges;
@@ -133,7 +139,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     try {
       await journal.commit(...statements);
     } catch (failure) {
-      // It may stand there all the same.
+      // The statements may have been written although the answer was lost.
       await reread();
       throw failure;
     }
@@ -165,7 +171,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   const shiftId = () => (isRunning(store.state.shift) ? store.state.shift.id : '');
   const drawer = createDrawer({ journal, register, commit, shiftId, document, askCashier, askSum, tell: edges.tell });
 
-  /** Brings to its end whatever the register was asked for. Fails while the register can't be reached. */
+  /** Brings to its end whatever the fiscal register was asked for. Fails while that can't be reached. */
   async function settle() {
     await settleAsked();
     await putDeposit();
@@ -176,10 +182,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     await drawer.settle();
   }
 
-  /** The cashier has read that what he put in waits to be booked. */
+  /** Whether the cashier has read that the cash of the opening waits to be booked. */
   let isWaitTold = false;
 
-  /** While that fails he sells all the same, and it is tried again before each sale. */
+  /**
+   * Books the cash that the shift was opened with. While that fails the cashier sells all the same, and it is tried again
+   * before each sale.
+   */
   async function putDeposit() {
     const { shift } = store.state;
     if (!isRunning(shift) || !shift.deposit) return;
@@ -214,7 +223,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       return tellShift(number, 'открыта', store.state.drawer);
     }
     await finishClose(rest);
-    // Nothing more is booked in it.
+    // The shift is over: the cash that it was opened with isn't booked in it any more.
     if (rest.deposit) drawer.tellEnd('cash-in', rest.deposit, false);
   }
 
@@ -224,7 +233,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       await register.send(asked === 'open' ? 'shift' : 'printZ', { cashier: cashier() });
       return { isDone: true };
     }
-    // The memory answers only once the register has finished what it is printing.
+    // The memory answers only once the fiscal register has finished what it is printing.
     const { fiscalParams } = await register.send('memstate');
     const isOpen = await register.send('isOpenedShift');
     const { shiftNumber } = fiscalParams;
@@ -243,7 +252,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       returns: figures.return.total,
     };
     const closed = commit(
-      // Until the terminal has answered.
+      // The comparison is missing until the terminal has answered.
       saveShift({ ...shift, closedAt, drawer, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
       ...removed,
@@ -254,7 +263,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     await onClosed();
   }
 
-  /** `deposit`: what the cashier puts in, seeing what lies there; nobody has asked him when it is absent. */
+  /** `deposit`: what the cashier puts in, having read what lies in the drawer; absent where nobody has asked. */
   async function open(deposit?: Kopecks) {
     if (deposit !== undefined) isWaitTold = false;
     await settleAsked();
@@ -269,7 +278,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       await settleAsked().catch((unreachable) => Promise.reject(failure ?? unreachable));
       if (!isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
     } else if (deposit !== undefined) {
-      // He was told that the shift hadn't opened, and says anew what he puts in.
+      // The cashier was told that the shift hadn't opened, and says anew what is put in.
       await commit(saveShift({ ...store.state.shift, deposit }));
     }
     await putDeposit();
@@ -277,7 +286,7 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Nobody gets more cash than there is, whatever for. */
   async function refuseOverdraft(sum: Kopecks) {
-    // Somebody may have put money in at the register itself.
+    // Somebody may have put money in at the fiscal register itself.
     if (sum > store.state.drawer) await drawer.count(false);
     const inDrawer = store.state.drawer;
     if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: priceInText(inDrawer) }));
@@ -287,7 +296,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     await settle();
     if (!isRunning(store.state.shift)) throw new Error(coreTxt('shift.is-closed'));
     if (kind === 'cash-out') {
-      // Another account may have taken some.
+      // Another account may have taken cash out.
       await drawer.count(false);
       await refuseOverdraft(sum);
       await drawer.bookMissing(sum, cashier());
@@ -295,21 +304,26 @@ export async function createShiftManager(edges: ShiftEdges) {
     await drawer.move(kind, sum, comment, cashier(), terms);
   }
 
-  /** Nearly every sale finds nothing left behind, and both shifts open and young: what tells so is asked for together. */
+  /**
+   * Nearly every sale finds nothing left behind, and both shifts open and young: whatever tells so is asked for together.
+   */
   async function isReady(): Promise<boolean> {
     const { shift } = store.state;
     if (!register.tellsState() || !isRunning(shift) || shift.asked) return false;
-    // `settle` tries that again before each sale, and the receipt needn't wait for it once more.
+    // `settle` tries to book that cash again before each sale; once the cashier knows that it waits, the receipt needn't
+    // wait for it.
     if (shift.deposit && !isWaitTold) return false;
     const there = Promise.all([register.send('isOpenedShift'), register.send('shiftExceeds24Hours')]);
-    // What was left behind is settled first, even if the register is silent until it has finished that.
+    // What was left behind is settled first, even if the fiscal register is silent until it has finished that.
     there.catch(() => {});
     if ((await journal.openCashMoves()).length > 0) return false;
     const [isOpen, isOld] = await there;
     return isOpen && !isOld;
   }
 
-  /** Brings our shift and the register's together, whoever has opened or closed one of them, and renews an old one. */
+  /**
+   * Brings our shift and the fiscal register's together, whoever has opened or closed one of them, and renews an old one.
+   */
   async function match() {
     if (await isReady()) return;
     await settle();
@@ -329,7 +343,10 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
 
-  /** The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a register. */
+  /**
+   * The module of Uzbekistan doesn't say how old its shift is, and sells on in it, as a store does without a fiscal
+   * register.
+   */
   const isOld = async (shift: Shift) =>
     register.tellsState() ? register.send('shiftExceeds24Hours') : isOlderThanDay(shift);
 
@@ -359,7 +376,9 @@ export async function createShiftManager(edges: ShiftEdges) {
     await open();
   }
 
-  /** A close that has come to nothing has paid the cash out all the same: whoever tries again may mean the same money. */
+  /**
+   * A close that has come to nothing has paid the cash out all the same: a cashier who tries again may mean the same money.
+   */
   async function payOut(cash: Kopecks) {
     const reason = coreTxt('shift.closing-payout');
     const sum = priceInText(cash);
@@ -373,7 +392,7 @@ export async function createShiftManager(edges: ShiftEdges) {
         usual: 'yes',
         mustBeAnswered: true,
       }));
-    // Whoever counts the drawer later sees what it was said to hold.
+    // The comment of the payout tells whoever counts the drawer later what it was said to hold.
     const rest = coreTxt('shift.closing-rest', { sum: formatPrice(store.state.drawer - cash) });
     if (!isMeant) await moveCash('cash-out', cash, `${reason}, ${rest}`);
   }
@@ -395,13 +414,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     }
   }
 
-  /** It ends with what lies in the drawer by now: another account may have moved some. */
+  /** The shift ends with what lies in the drawer by now: another account may have moved some cash. */
   async function beginClose(isFinal?: boolean) {
     await drawer.count(false);
     await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
   }
 
-  /** `isFinal`: the receipts put aside go with it, as the cashier was told. */
+  /** `isFinal`: the receipts put aside go with the shift, as the cashier was told. */
   async function close(payout: Kopecks, isFinal = true) {
     await settle();
     if (!isRunning(store.state.shift)) return;
@@ -413,7 +432,10 @@ export async function createShiftManager(edges: ShiftEdges) {
   }
 
   const next = oneByOne();
-  /** What is still under way looks like something left behind, and would be finished twice. */
+  /**
+   * Whatever is still under way looks like something left behind, and would be finished twice: one call waits for the
+   * other.
+   */
   const inTurn =
     <Args extends unknown[]>(action: (...args: Args) => Promise<void>) =>
     (...args: Args): Promise<void> =>
@@ -427,11 +449,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     /** Settles when the figures hold all that is written down. */
     upToDate: () => reading.catch(() => {}),
     settle: inTurn(settle),
-    /** Learns at the start what lies in the drawer, where the register tells it. */
+    /** Learns at the start what lies in the drawer, where the fiscal register tells it. */
     countDrawer: inTurn(() => drawer.count(false)),
     /**
-     * Opens the shift for a sale or a check of codes, and answers its id. For a receipt the register's has to be open
-     * too, and young enough; whoever comes meanwhile waits for the same.
+     * Opens the shift for a sale or a check of codes, and answers its id. For a receipt the fiscal register's shift has to
+     * be open, too, and young enough; whoever comes meanwhile waits for the same opening.
      */
     async ready(isPrinting: boolean): Promise<string> {
       if (isPrinting || !isRunning(store.state.shift)) await matched();
@@ -452,28 +474,31 @@ export async function createShiftManager(edges: ShiftEdges) {
         return { number, paidOut: isPaid ? payout : nothing, payout: isPaid ? nothing : payout };
       }),
     forgetClose: inTurn(forgetClose),
-    /** Tells before there is a queue. */
+    /** Tells that the shift is old before customers queue. */
     findOld,
-    /** A register that runs all night has no start that would tell. Answers how to stop it. */
+    /**
+     * Looks at the shift's age again and again: a program that runs all night has no start that would tell. Answers how to
+     * stop that.
+     */
     watchAge() {
       const checks = setInterval(() => {
         const { shift, isOld } = store.state;
-        // The register isn't asked for nothing.
+        // Only a shift that runs and isn't known to be old is asked about.
         if (isRunning(shift) && !isOld && isOlderThanDay(shift)) findOld();
       }, AGE_CHECK);
       return () => clearInterval(checks);
     },
-    /** A shift that was forgotten yesterday isn't the one where today's cash is looked for. */
+    /** Yesterday's forgotten shift isn't the one where today's cash is looked for. */
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
       const [kind, sum, comment] = move;
       const countSame = async () =>
         (await journal.cashMoved(kind, shiftId(), comment)).filter((moved) => moved === sum).length;
-      // Whoever enters himself what waits to be booked, or whose end he didn't see, means the same money.
+      // Somebody who enters by hand the cash that waits to be booked, or whose end wasn't seen, means the same money.
       const isWaiting = () => kind === 'cash-in' && sum === store.state.shift?.deposit;
       const [isDeposit, before] = [isWaiting(), await countSame()];
       if (isDeposit) isWaitTold = false;
       await settle();
-      // He may have put in as much once more.
+      // The cashier may have put in as much once more.
       if (isDeposit && !isWaiting()) return drawer.tellEnd(kind, sum, true);
       if ((await countSame()) > before) return;
       if (isRunning(store.state.shift)) await renewOld();
@@ -481,7 +506,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     }),
     refuseOverdraft: inTurn(refuseOverdraft),
     dismissReconciliation,
-    /** Compares the terminal's totals after all. */
+    /** Compares the terminal's totals that still wait for it. */
     async reconcile() {
       await refuseWhileCardUnclear(journal);
       const end = reconciliation.run();
