@@ -26,6 +26,7 @@ export const Param = {
 } as const;
 export type ParamName = (typeof Param)[keyof typeof Param];
 
+/** All of these names are written in Cyrillic letters, `ОК` too: in Latin ones it is `undefined`. */
 export const ResponseCode = { ОК: 0, ПинпадНеПодключен: 99 } as const;
 
 export const CardType = { Auto: '0' } as const;
