@@ -6,7 +6,7 @@ import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
-import { LONGEST_OPENING } from '#shared/page/scanner.ts';
+import { LONGEST_OPENING } from '#shared/page/keys-ahead.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, IconButton, Notification, Text } from '#ui-kit/index.ts';

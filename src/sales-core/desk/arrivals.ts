@@ -21,6 +21,7 @@ export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting, ke
   /** A window asks about it. */
   let asked: Product | undefined;
   const inTurn = oneByOne();
+  let coming = 0;
 
   async function bringWaiting(): Promise<Arrival> {
     let arrival: Arrival = 'asked';
@@ -39,17 +40,23 @@ export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting, ke
   return {
     /** Settles when all that has come so far is in the receipt or in a window. */
     settled: () => inTurn(() => {}),
+    /** Something has come that is in neither yet. */
+    isComing: () => coming > 0,
 
     /** `find` answers what comes; nothing when there is no such product. */
-    come: (find: () => Promise<Product | undefined>): Promise<Arrival | undefined> =>
-      inTurn(async () => {
+    come(find: () => Promise<Product | undefined>): Promise<Arrival | undefined> {
+      coming += 1;
+      return inTurn(async () => {
         const product = await find();
         if (!product) return undefined;
         const isFree = await takeOver();
         waiting.push(product);
         if (!isFree) onWaiting(product);
         return bringWaiting();
-      }),
+      }).finally(() => {
+        coming -= 1;
+      });
+    },
 
     /** A window has been answered. */
     goOn: () => inTurn(bringWaiting),

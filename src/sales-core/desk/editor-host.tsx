@@ -19,8 +19,8 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
-import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
@@ -181,8 +181,9 @@ export function createEditorHost(
       onDeleted: callbacks.onDeleted,
       onClosed: () => close(id),
     });
-    if (view) show({ kind: 'editor', id, view });
-    else tellOfReceipt({ content: salePageTxt('editor.not-opened') });
+    if (!view) return void tellOfReceipt({ content: salePageTxt('editor.not-opened') });
+    typeIntoNextWindow();
+    show({ kind: 'editor', id, view });
   }
 
   function openForAdding({ item, quantity, pack }: Newcomer) {
@@ -251,7 +252,6 @@ export function createEditorHost(
       show({ kind: 'add', id: appRandomUUID(), item, needs, pack });
       return 'asked';
     } else if (isAsked) {
-      typeIntoNextWindow();
       openForAdding(first);
       return 'asked';
     } else {
@@ -411,6 +411,7 @@ export function createEditorHost(
 
     /** Settles when what was scanned so far is on its way into the receipt. */
     scansTaken: arrivals.settled,
+    isTakingScans: arrivals.isComing,
 
     showRow,
     showCode,

@@ -11,7 +11,8 @@ import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { typeIntoNextWindow, writeEarly } from '#shared/page/scanner.ts';
+import { checkModalElement } from '#shared/page/focus.ts';
+import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import { askCashier, questionStore } from '../ask-cashier.ts';
@@ -174,6 +175,19 @@ export function createSaleDesk(edges: Edges) {
   const tellOfKept = (name: string) =>
     void showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.kept-came', { name }) });
 
+  /** Whoever knows that the product is weighed or counted types how much before the window is there. */
+  async function addByCode(code: string, takeOther?: () => Promise<void>): Promise<Arrival | undefined> {
+    // While another product comes, what is typed is the next one's code; in an open window it answers that.
+    if (!receipt.isChanging() && !checkModalElement()) typeIntoNextWindow();
+    let arrival: Arrival | undefined;
+    try {
+      arrival = await editor.addByCode(code, takeOther);
+    } finally {
+      if (arrival !== 'asked') writeEarly();
+    }
+    return arrival;
+  }
+
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
   async function bring(code: string, isKept: boolean): Promise<Scanned> {
     if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
@@ -186,7 +200,7 @@ export function createSaleDesk(edges: Edges) {
     if (kind === 'thanks') closePayment();
     try {
       let card: { isLate: boolean } | undefined;
-      const arrival = await editor.addByCode(code, async () => {
+      const arrival = await addByCode(code, async () => {
         const owner = await findByCard(code);
         if (!owner) return;
         card = { isLate: isKept || isPaying() };
@@ -333,13 +347,7 @@ export function createSaleDesk(edges: Edges) {
 
     /** He has typed a product's code; false when it is none. */
     async addTyped(code: string): Promise<boolean> {
-      if (!isBusy()) {
-        // Whoever knows that it is weighed types the weight before he sees the window.
-        if (!receipt.isChanging()) typeIntoNextWindow();
-        const arrival = await editor.addByCode(code);
-        if (arrival !== 'asked') writeEarly();
-        return arrival !== undefined;
-      }
+      if (!isBusy()) return (await addByCode(code)) !== undefined;
       const isKnown = (await findByCode(code)).length > 0;
       if (isKnown) runInBackground(scan(code), 'Товар не добавлен');
       return isKnown;

@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { pressAfter, typeIntoNextWindow } from './keys-ahead.ts';
 import { ENTER, type Key, type KeyEvent, LINE_FEED, pressKeys, scannerKeys, TAB } from './scanner.fixture.ts';
-import { receiveScans, typeIntoNextWindow } from './scanner.ts';
+import { receiveScans } from './scanner.ts';
 
 const press = (keys: readonly Key[], pace?: number) => pressKeys(commands.pressKeys, keys, pace);
 
@@ -153,6 +154,31 @@ test('so does what is typed more slowly, key by key', async () => {
   expect([field().value, scanned]).toEqual(['12,5123456', []]);
 });
 
+test.each<[name: string, keys: Key[], text: string]>([
+  [
+    'a keypad without NumLock',
+    [
+      { key: 'ArrowDown', code: 'Numpad2' },
+      { key: 'Insert', code: 'Numpad0' },
+      { key: 'Delete', code: 'NumpadDecimal' },
+      { key: 'Clear', code: 'Numpad5' },
+    ],
+    '20.5',
+  ],
+  [
+    'an accent that waits for its letter',
+    [
+      { key: 'Dead', code: 'Quote' },
+      { key: 'é', code: 'KeyE', text: 'é' },
+    ],
+    'é',
+  ],
+])('%s writes what its presser means', async (_name, keys, text) => {
+  field().select();
+  await press(keys, 90);
+  expect([field().value, scanned]).toEqual([text, []]);
+});
+
 test('a number that is typed right before a scan is no part of its code', async () => {
   field().select();
   const [first, ...others] = scannerKeys(MARK);
@@ -173,6 +199,31 @@ test('a window over the screen takes the codes while it is there', async () => {
   close();
   await press(scannerKeys('4600439930162'));
   expect([inWindow, scanned]).toEqual([['4600439930155'], ['4600439930162']]);
+});
+
+test('what is keyed behind a row that is on its way waits for it, in its order', async () => {
+  const heard: string[] = [];
+  let arrive = () => {};
+  const row = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  let isHere = false;
+  const hear = (event: KeyboardEvent) => {
+    if (event.key === 'F4' && !isHere) pressAfter(row, event);
+    else if (event.key.length > 1) heard.push(event.key);
+  };
+  document.addEventListener('keydown', hear);
+  await render(<textarea aria-label="search" />);
+  const search = page.getByRole('textbox', { name: 'search' }).element() as HTMLTextAreaElement;
+  search.focus();
+  await press([{ key: 'F4', code: 'F4' }, ...scannerKeys('12')], 90);
+  await press(scannerKeys('4600439930155'));
+  expect([heard, search.value, scanned]).toEqual([[], '', []]);
+  isHere = true;
+  arrive();
+  await expect.poll(() => scanned).toEqual(['4600439930155']);
+  expect([heard, search.value]).toEqual([['F4', 'Enter'], '12\n']);
+  document.removeEventListener('keydown', hear);
 });
 
 test('what is typed for a window that is on its way comes into its field', async () => {

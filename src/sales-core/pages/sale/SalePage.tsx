@@ -5,6 +5,7 @@ import { $shownStage } from '#payments/model/payment.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
+import { typeIntoNextWindow } from '#shared/page/keys-ahead.ts';
 import { beginSale } from '../../desk/begin-return.ts';
 import { Later } from '../../Later.tsx';
 import { forgetReceiptMessages, Refusal, tellCashier, tellOfReceipt } from '../../tell-cashier.ts';
@@ -50,8 +51,10 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
     if (isEmpty || isPaying || isHeld) return;
     callOff();
     if (returnedSaleOf(receipt)) tellCashier(new Refusal(salePageTxt('next.discount-of-sale')));
-    else if (receipt.kind === 'OfflineReceipt') setDiscountOpen(true);
-    else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
+    else if (receipt.kind === 'OfflineReceipt') {
+      typeIntoNextWindow();
+      setDiscountOpen(true);
+    } else tellCashier(new Refusal(salePageTxt('next.discount-by-service')));
   };
   // The service has taken the discounts over: the window must not come back with what it knew before.
   if (isDiscountOpen && receipt.kind !== 'OfflineReceipt') setDiscountOpen(false);
@@ -72,7 +75,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const endReturn = isReturn && isEmpty ? () => void beginSale(desk).catch(tellCashier) : undefined;
   useSaleKeys({
     ...{ stage, isOpening, isEmpty, pay: () => pay(), callOff, giveDiscount, findBuyer, showBonus, onRunSync },
-    ...{ endReturn, removeSelected, isNextWaiting: desk.isNextWaiting },
+    ...{ endReturn, removeSelected, isNextWaiting: desk.isNextWaiting, editor: desk.editor },
     payNext: () => void tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.next-payment') }),
   });
 

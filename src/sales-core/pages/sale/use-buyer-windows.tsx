@@ -5,6 +5,7 @@ import { closePayment } from '#payments/model/payment.ts';
 import { hasBonus, isBonusBuyer } from '#receipt/points.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { FoundCounterparty } from '#screens/documents/counterparty/index.ts';
+import { typeIntoNextWindow } from '#shared/page/keys-ahead.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
@@ -43,6 +44,7 @@ export function useBuyerWindows({ workstation, desk, receipt, stage, openPayment
     callOff();
     uncover.current();
     uncover.current = desk.editor.cover();
+    if (kind === 'search') typeIntoNextWindow();
     setOpen({ kind, isBeforePayment: stage === 'choosing' });
     closePayment();
   };

@@ -5,6 +5,8 @@ import { lastTouched, productGridElement, receiptBody } from '#screens/sale/rece
 import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
+import { pressAfter } from '#shared/page/keys-ahead.ts';
+import type { EditorHost } from '../../desk/editor-host.tsx';
 import { serviceWait } from '../../desk/service-wait.ts';
 import type { PageProps } from '../page-props.ts';
 
@@ -23,6 +25,14 @@ function leaveReceipt() {
 const isTyping = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   /^[\p{L}\p{N}]$/u.test(key) && !ctrlKey && !altKey && !metaKey;
 
+/** Whether the key means the receipt as it stands: its buyer, its discount, its menu or one of its rows. */
+function isAboutReceipt({ key, ctrlKey, target }: KeyboardEvent): boolean {
+  const search = searchBarElement.current;
+  const isInRows = productGridElement.current?.contains(target as Node) ?? false;
+  const keys = target === search && !search?.value ? /^(F[346]|ArrowRight)$/ : /^F[346]$/;
+  return !ctrlKey && (isInRows ? /^(F[346]|Arrow.*|Enter|Delete|Escape)$/ : keys).test(key);
+}
+
 type Options = Pick<PageProps, 'onRunSync'> & {
   stage: PaymentStage['kind'];
   /** The payment is on its way, and a question may have come before it. */
@@ -37,6 +47,8 @@ type Options = Pick<PageProps, 'onRunSync'> & {
   giveDiscount: () => void;
   /** Absent while goods are sold, or on their way back. */
   endReturn?: () => void;
+  /** What was scanned may still be on its way into the receipt. */
+  editor: Pick<EditorHost, 'isTakingScans' | 'scansTaken'>;
   /** Takes the selected row out of the receipt. */
   removeSelected: () => void;
   findBuyer: () => void;
@@ -62,6 +74,11 @@ export function useSaleKeys(options: Options) {
   useLostFocus(() => {
     if (isClosed) leaveReceipt();
   });
+
+  useDocumentKeyDown((event) => {
+    const { isTakingScans, scansTaken } = options.editor;
+    if (!isPaying && isTakingScans() && isAboutReceipt(event) && !isForWindow(event)) pressAfter(scansTaken(), event);
+  }, true);
 
   useDocumentKeyDown((event) => {
     if (event.repeat || isForWindow(event)) return;
