@@ -107,11 +107,10 @@ test.each<[cash: string, card: string, paid: number[] | undefined]>([
   const onPay = vi.fn();
   await render(<DebtPaymentMixedPayment amount={1000} onPay={onPay} onClose={() => {}} />);
   await press(`${cash}{Tab}${card}`);
+  // The keypad's, where the sums were typed.
   (document.activeElement as HTMLElement).dispatchEvent(
     new KeyboardEvent('keydown', { code: 'NumpadEnter', key: 'Enter', bubbles: true }),
   );
-  expect(onPay).not.toHaveBeenCalled();
-  await press('{Enter}');
   expect(onPay.mock.calls).toEqual(paid ? [paid] : []);
   if (!paid) await expect.element(page.getByRole('alert')).toHaveTextContent('Разделите всю сумму');
 });

@@ -61,7 +61,7 @@ export function DiscountSelectModal(props: Props) {
   useDocumentKeyDown((event) => {
     // A question over the dialog has its own keys.
     if (!(event.target as Element).closest(`#${ID}`)) return;
-    if (event.code === KeyboardKeys.Enter) model.selectDiscount();
+    if (event.key === 'Enter') model.selectDiscount();
     else if (event.code === KeyboardKeys.Delete) onClearDiscount();
     else return;
     // The dialog may be gone by now, and another field has the focus.

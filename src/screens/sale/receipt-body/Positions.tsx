@@ -67,13 +67,13 @@ export function Positions({ positions, isFfdV120, onClick, loadImage }: Props) {
   ));
 
   const handleKey = (event: KeyboardEvent) => {
-    const { code, ctrlKey, defaultPrevented } = event;
+    const { code, key, ctrlKey, defaultPrevented } = event;
     // Ctrl+Enter goes on to the payment.
     if (defaultPrevented || ctrlKey) return;
     if (code === KeyboardKeys.Tab) return selection.keyTabPressed();
     if (code === KeyboardKeys.ArrowUp) selection.keyUpPressed();
     else if (code === KeyboardKeys.ArrowDown) selection.keyDownPressed();
-    else if (code === KeyboardKeys.Enter && selected !== undefined) onClick(last - selected);
+    else if (key === 'Enter' && selected !== undefined) onClick(last - selected);
     else return;
     // An arrow would also scroll the list, and Enter press the button that has the focus in the opened window.
     event.preventDefault();

@@ -1,4 +1,3 @@
-import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { SUBMIT_ID } from './MixedPaymentForm.tsx';
@@ -19,7 +18,7 @@ function isMeantForPayment({ target }: KeyboardEvent): boolean {
 /** Enter pays the split sum once, wherever the focus stands in its window. */
 export function useEnterToPay(pay: () => void) {
   useDocumentKeyDown((event) => {
-    if (event.code !== KeyboardKeys.Enter || event.defaultPrevented || !isMeantForPayment(event)) return;
+    if (event.key !== 'Enter' || event.defaultPrevented || !isMeantForPayment(event)) return;
     // The focused link would hear it once more.
     event.preventDefault();
     pay();
