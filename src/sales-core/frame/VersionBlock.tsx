@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { selectors as updateSelectors } from '#maintenance/update/page/state.ts';
 import { BlockingModal, mapActionsByType } from '#screens/shell/version/index.ts';
+import { IDLE_WINDOW } from '#shared/page/page-work.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
-import { isAtWork, VERSION_BLOCK } from '../session/at-work.ts';
+import { isAtWork } from '../session/at-work.ts';
 
 const LOOK_AGAIN = 500;
 
@@ -37,7 +38,8 @@ export function VersionBlock() {
   return (
     <BlockingModal
       open={isShown}
-      dataTestId={VERSION_BLOCK}
+      dataTestId="version-block"
+      options={{ containerProps: IDLE_WINDOW }}
       isDownloading={isUpdating}
       onUpdateAction={update}
       onCancelUpdate={() => setUpdating(false)}

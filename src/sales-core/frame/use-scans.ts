@@ -3,6 +3,7 @@ import type { PageId } from '#screens/shell/menu/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { MODAL_FOCUS_LOCK_SELECTOR } from '#shared/page/focus.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
+import { isPageAtWork } from '#shared/page/page-work.ts';
 import { receiveGoods } from '#shared/page/scanner.ts';
 import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { findByCode, isOfGoods } from '../desk/goods-source.ts';
@@ -15,10 +16,9 @@ const CONFIRMED_FOR = 3000;
 /** Pages that show lists: whoever leaves one loses nothing. */
 const LISTS: readonly PageId[] = ['ShiftPage', 'HistoryPage', 'OrdersPage', 'DeferredReceiptPage'];
 
-/** Something stands in an open window, or the page is at work. */
+/** Something may stand in an open window, or the page is at work. */
 const isInUse = () =>
-  document.querySelector(`${MODAL_FOCUS_LOCK_SELECTOR} :is(input, textarea), [data-test^=menu-button]:disabled`) !==
-  null;
+  document.querySelector(`${MODAL_FOCUS_LOCK_SELECTOR} :is(input, textarea)`) !== null || isPageAtWork();
 
 /**
  * A scan on any page is a scan, and leads back to the sale, whose keys come next. Where the cashier is in the middle of
@@ -29,7 +29,7 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
   const shown = useLatest(page);
   const asked = useRef<AlertHandle>(undefined);
   useEffect(() => {
-    // The question is before his eyes now.
+    // The cashier has the question before his eyes now.
     if (page === 'DemandPage') void asked.current?.close();
   }, [page]);
   useEffect(

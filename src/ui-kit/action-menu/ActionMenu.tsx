@@ -1,6 +1,6 @@
 import { FloatingOverlay } from '@floating-ui/react';
 import { clsx } from 'clsx';
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
 import { keepFocus } from '../keep-focus.ts';
@@ -10,11 +10,18 @@ import styles from './ActionMenu.module.css';
 import type { MenuItemData } from './MenuItem.tsx';
 import { MenuList } from './MenuList.tsx';
 
-type Props = { items: readonly MenuItemData[]; dataTestId?: string; menuListClassname?: string };
+type Props = {
+  /** The button that opens the menu. */
+  ref?: RefObject<HTMLButtonElement | null>;
+  items: readonly MenuItemData[];
+  dataTestId?: string;
+  menuListClassname?: string;
+};
 
-export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
+export function ActionMenu({ ref, items, dataTestId, menuListClassname }: Props) {
   const [wanted, setWanted] = useState(false);
-  const anchor = useRef<HTMLButtonElement>(null);
+  const ownAnchor = useRef<HTMLButtonElement>(null);
+  const anchor = ref ?? ownAnchor;
   const focusedBefore = useRef<Element>(null);
   const disabled = items.every((item) => item.disabled);
   const isOpen = wanted && !disabled;
@@ -33,7 +40,7 @@ export function ActionMenu({ items, dataTestId, menuListClassname }: Props) {
       const isFree = document.activeElement === document.body;
       if (isFree && before instanceof HTMLElement && before !== button) before.focus();
     };
-  }, [isOpen]);
+  }, [isOpen, anchor]);
 
   function change(isWanted: boolean) {
     if (isWanted) focusedBefore.current = document.activeElement;

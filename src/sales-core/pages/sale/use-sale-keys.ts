@@ -2,6 +2,8 @@ import { useEffect, useLayoutEffect } from 'react';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import { searchBarElement } from '#screens/sale/assortment-search/index.ts';
 import { lastTouched, productGridElement, receiptBody } from '#screens/sale/receipt-body/selection.ts';
+import { receiptMenuButton } from '#screens/sale/receipt-notices/index.ts';
+import { cashierButton } from '#screens/shell/cashiers/index.ts';
 import { checkModalElement, isForWindow, searchAnew } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
@@ -9,10 +11,6 @@ import { pressAfter } from '#shared/page/keys-ahead.ts';
 import type { EditorHost } from '../../desk/editor-host.tsx';
 import { serviceWait } from '../../desk/service-wait.ts';
 import type { PageProps } from '../page-props.ts';
-
-const openReceiptMenu = () => document.querySelector<HTMLElement>('[data-test=points-menu]')?.click();
-
-const cashierButton = () => document.querySelector<HTMLElement>('[data-test=cashier-modal-open]');
 
 const focusSearch = () => searchBarElement.current?.focus();
 
@@ -107,7 +105,7 @@ export function useSaleKeys(options: Options) {
     if (isOpening && key === 'Escape') return options.callOff;
     if (isOpening && key === 'F9') return serviceWait.state.leave;
     if (key === 'F4') return options.giveDiscount;
-    if (key === 'F6') return openReceiptMenu;
+    if (key === 'F6') return () => receiptMenuButton.current?.click();
     // The receipt lies to the right of the goods.
     const isInSearch = target === searchBarElement.current;
     if (isInSearch) {
@@ -115,9 +113,9 @@ export function useSaleKeys(options: Options) {
       const isRightOfText = key === 'ArrowRight' && !searchBarElement.current?.value;
       if (!isRightOfText) return undefined;
       // An empty receipt has nothing but its cashier to choose.
-      return isEmpty ? () => cashierButton()?.focus() : () => receiptBody.setSelectedPosition(lastTouched.index);
+      return isEmpty ? () => cashierButton.current?.focus() : () => receiptBody.setSelectedPosition(lastTouched.index);
     }
-    if (target === cashierButton() && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
+    if (target === cashierButton.current && (key === 'ArrowLeft' || key === 'Escape')) return focusSearch;
     const isInReceipt = receiptBody.selectedPosition !== undefined;
     if (isInReceipt && key === 'Delete' && !ctrlKey) return options.removeSelected;
     return isInReceipt && (key === 'ArrowLeft' || key === 'Escape') ? leaveReceipt : undefined;

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { createRef, useMemo } from 'react';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { ActionMenu, type MenuItemData } from '#ui-kit/index.ts';
@@ -16,11 +16,13 @@ const ICONS = {
 export const mapMenuItemIconByLabel = (label: string) =>
   Object.entries(ICONS).find(([key]) => legacyReceiptTxt(key as keyof typeof ICONS) === label)?.[1];
 
+export const receiptMenuButton = createRef<HTMLButtonElement>();
+
 /** What else can be done with the receipt. Label the entries anew at each drawing: the language may change. */
 export function ReceiptOptionsMenu({ items }: { items: readonly Omit<MenuItemData, 'icon'>[] }) {
   const withIcons = useMemo(
     () => items.map((item) => ({ ...item, icon: mapMenuItemIconByLabel(item.label) })),
     [items],
   );
-  return <ActionMenu dataTestId="points-menu" items={withIcons} />;
+  return <ActionMenu ref={receiptMenuButton} dataTestId="points-menu" items={withIcons} />;
 }

@@ -1,3 +1,3 @@
 export { PiotPiritMarkingCheckNotification } from './PiotPiritMarkingCheckNotification.tsx';
-export { ReceiptOptionsMenu } from './ReceiptOptionsMenu.tsx';
+export { ReceiptOptionsMenu, receiptMenuButton } from './ReceiptOptionsMenu.tsx';
 export { UzLanguageHint } from './UzLanguageHint.tsx';

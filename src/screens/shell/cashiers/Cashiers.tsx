@@ -1,5 +1,5 @@
 import { useUnit } from 'effector-react';
-import { useEffect, useState } from 'react';
+import { createRef, useEffect, useState } from 'react';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { ButtonWithInfo } from '#ui-kit/legacy/components/ButtonWithInfo.tsx';
 import { CashierSearch, type SetActiveCashierInCore } from './CashierSearch.tsx';
@@ -11,6 +11,8 @@ type Props = {
   cashier: model.ListedCashier;
   setActiveCashierInCore: SetActiveCashierInCore;
 };
+
+export const cashierButton = createRef<HTMLDivElement>();
 
 /** Names the receipt's cashier, and lets another one be chosen. */
 export function Cashiers({ cashier, setActiveCashierInCore }: Props) {
@@ -24,6 +26,7 @@ export function Cashiers({ cashier, setActiveCashierInCore }: Props) {
   return (
     <>
       <ButtonWithInfo
+        ref={cashierButton}
         testId="cashier-modal-open"
         name={CASHIER_MESSAGES['cashier-btn-label']}
         value={formatCashierName(cashier)}

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { isForWindow } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
+import { wayOut } from '#shared/page/page-work.ts';
 import { BurgerMenu } from '../../burger-menu/index.ts';
 
 type Props = Omit<ComponentProps<typeof BurgerMenu>, 'onClick'> & { onClick: () => void };
@@ -13,5 +14,5 @@ export function MainMenuButton({ onClick, ...button }: Props) {
     event.preventDefault();
     onClick();
   });
-  return <BurgerMenu {...button} onClick={() => onClick()} />;
+  return <BurgerMenu {...button} {...wayOut(button.disabled)} onClick={() => onClick()} />;
 }
