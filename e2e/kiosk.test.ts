@@ -1,16 +1,26 @@
-import { afterAll, expect, it } from 'vitest';
+import type { Locator } from 'playwright';
+import { afterAll, expect, it, vi } from 'vitest';
+import { ServicePath } from '#api/contract.ts';
+import { ENTER, type Key, type KeyEvent, pressKeys } from '#shared/page/scanner.fixture.ts';
 import type { Globals } from '../src/page/globals.ts';
-import { chooseInMenu, scan, signIn } from './cashier.ts';
+import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
+import { chooseInMenu, leave, scan, signIn } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
 
-const shop = await openShop();
+const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
-const { at, good, holds } = shop;
+const { at, documents, good, holds, press, see, shows, terminal } = shop;
 const page = await shop.start();
 await signIn(page);
+const devtools = await page.context().newCDPSession(page);
 const butter = good('Масло сливочное');
+const scanButter = async () => {
+  await scan(page, butter.barcodes[0]!);
+  await holds(`1 ${butter.name}`);
+};
 
 /** The register takes so long over the first product of the next receipt. */
 const delayFirst = (delay: number) =>
@@ -18,12 +28,6 @@ const delayFirst = (delay: number) =>
     operation: 'clearMarks',
     delay,
   } as const);
-
-async function clear() {
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await holds();
-}
 
 it.each([
   ['a discount', ['F4', '1', '0', 'Enter'], '161,10'],
@@ -37,7 +41,107 @@ it.each([
     await page.keyboard.up(key);
     await page.waitForTimeout(75);
   }
-  await shop.shows('receipt-total', total);
+  await shows('receipt-total', total);
   expect(await at('searchbar').inputValue()).toBe('');
-  if (total !== '0,00') await clear();
+  if (total === '0,00') return;
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await holds();
+});
+
+/** What the browser calls the keys of a keypad without NumLock. */
+const WITHOUT_NUM_LOCK = 'Insert,End,ArrowDown,PageDown,ArrowLeft,Clear,ArrowRight,Home,ArrowUp,PageUp'.split(',');
+
+/** Types on the keypad and ends by its Enter. */
+async function typeOnKeypad(digits: string) {
+  const keys = Array.from(digits, (digit): Key => ({ key: WITHOUT_NUM_LOCK[Number(digit)]!, code: `Numpad${digit}` }));
+  const send = (events: KeyEvent[]) =>
+    Promise.all(events.map((event) => devtools.send('Input.dispatchKeyEvent', event)));
+  for (const key of [...keys, { ...ENTER, code: 'NumpadEnter' }]) await pressKeys(send, [key]);
+}
+
+it('sells by a keypad without NumLock', async () => {
+  await scanButter();
+  await press('ArrowRight');
+  await typeOnKeypad('');
+  await at('input-count').waitFor();
+  await typeOnKeypad('3');
+  await holds(`3 ${butter.name}`);
+  await press('F4');
+  await at('discount-input').waitFor();
+  await typeOnKeypad('10');
+  await shows('receipt-total', '483,30');
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await typeOnKeypad('1000');
+  await at('payment-thanks').getByText('516,70').waitFor();
+  await leave(at('payment-thanks'));
+
+  await scanButter();
+  await press('Control+Enter');
+  await at('pay-mixed').click();
+  await at('pay-mixed-cash').waitFor();
+  await typeOnKeypad('100');
+  await at('payment-thanks').waitFor();
+  await leave(at('payment-thanks'));
+});
+
+type Place = { x: number; y: number };
+
+async function middleOf(control: Locator): Promise<Place> {
+  await control.waitFor();
+  const { x, y, width, height } = (await control.boundingBox())!;
+  return { x: x + width / 2, y: y + height / 2 };
+}
+
+async function touch(place: Place) {
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] });
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+/** As somebody does who has read what is there. */
+async function tap(control: Locator) {
+  await control.waitFor();
+  await page.waitForTimeout(LOOK);
+  await touch(await middleOf(control));
+}
+
+it('sells and takes back at a touch screen without a keyboard, and hears no hasty second tap', async () => {
+  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  const water = MARKED_SAMPLES[2]!;
+  /** Taps the button that leads to the payment twice; answers where. */
+  const openInHaste = async () => {
+    await scan(page, codeOf(water, 'GOOD1'));
+    await holds(`1 ${water.name}`);
+    const place = await middleOf(at('pay-button'));
+    await touch(place);
+    await at('payment-due').waitFor();
+    await touch({ ...place, x: place.x + 30 });
+    await page.waitForTimeout(LOOK);
+    expect(await at('payment-thanks').count()).toBe(0);
+    return place;
+  };
+
+  await openInHaste();
+  await tap(at('pay-card'));
+  await tap(at('payment-next'));
+  await tap(at('points-menu'));
+  await tap(page.getByRole('menuitem', { name: 'Вернуть товар' }));
+  await see('К возврату');
+  // The money goes back the way it came, also to whoever taps there once more.
+  await touch(await openInHaste());
+  await tap(at('payment-next'));
+
+  await vi.waitFor(() => expect(documents(ServicePath.salesReturn)).toHaveLength(1));
+  const paid = (path: string) => documents(path).map(({ cash, noCash }) => [cash, noCash]);
+  expect(paid(ServicePath.sale)).toEqual([
+    [48_330, 0],
+    [10_000, 7900],
+    [0, 4500],
+  ]);
+  expect(paid(ServicePath.salesReturn)).toEqual([[0, 4500]]);
+  expect(terminal.charged()).toBe(7900);
+  await tap(page.locator('[data-test^=menu-button]').first());
+  await tap(page.getByRole('navigation').getByRole('link', { name: 'Смена' }));
+  await shows('drawer-sum', '583,30');
 });

@@ -14,7 +14,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
-import { type BrowserContext, type ConnectOverCDPTransport, chromium, type Page, selectors } from 'playwright';
+import {
+  type BrowserContext,
+  type ConnectOverCDPTransport,
+  chromium,
+  type Locator,
+  type Page,
+  selectors,
+} from 'playwright';
 import { WebSocket } from 'ws';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
@@ -45,13 +52,28 @@ function tellJanitor(line: string) {
 /** In milliseconds: what has just appeared, or was covered until now, hears no Enter before. */
 export const LOOK = 650;
 
-/** A cashier has read what is on the screen before he presses Enter: that takes the page no time here. `down` and `up` hurry. */
+/** What is typed tells the page that somebody has seen it. One that is just being replaced hears nothing. */
+const look = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('input'))).catch(() => {});
+const lookingLocators = new WeakSet<Locator>();
+
+/**
+ * A cashier has read what is on the screen before he presses Enter or a button: that takes the page no time here. The
+ * keyboard's `down` and `up` hurry, and so does the mouse's `click`.
+ */
 function lookFirst(page: Page) {
   const press = page.keyboard.press.bind(page.keyboard);
   page.keyboard.press = async (key, options) => {
-    // What is typed tells the page so. One that is just being replaced hears nothing.
-    if (key.endsWith('Enter')) await page.evaluate(() => document.dispatchEvent(new Event('input'))).catch(() => {});
+    if (key.endsWith('Enter')) await look(page);
     await press(key, options);
+  };
+  const locators: Locator = Object.getPrototypeOf(page.locator('body'));
+  if (lookingLocators.has(locators)) return;
+  lookingLocators.add(locators);
+  const { click } = locators;
+  locators.click = async function (this: Locator, options) {
+    await this.waitFor();
+    await look(this.page());
+    await click.call(this, options);
   };
 }
 

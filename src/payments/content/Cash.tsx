@@ -1,4 +1,4 @@
-import { type FormEvent, type MouseEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { type FormEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { useUniqueId } from '#shared/page/hooks/use-unique-id.ts';
 import { Button, NumberInput, Text } from '#ui-kit/index.ts';
@@ -69,10 +69,6 @@ export function Cash({
     if (error !== null) focus();
   }, [error]);
 
-  // The first click of two was for the button that has opened the payment, at the same place.
-  const dropSecondClick = (event: MouseEvent) => {
-    if (event.detail > 1) event.preventDefault();
-  };
   // Tab leads on to the other ways, for Enter pays from the field; but whoever has typed a sum means cash.
   const payIndex = isDemand && cash === sum ? -1 : 95;
   const payText = isOtherWay ? 'cash.pay-cash-button' : 'cash.pay-button';
@@ -83,13 +79,7 @@ export function Cash({
     (back?.onReturn ?? onPay)();
   };
   return (
-    <form
-      className={styles.cash}
-      aria-label={paymentTxt('cash.heading')}
-      inert={disabled}
-      onSubmit={submit}
-      onClickCapture={dropSecondClick}
-    >
+    <form className={styles.cash} aria-label={paymentTxt('cash.heading')} inert={disabled} onSubmit={submit}>
       {isDemand && (
         <>
           <div className={styles.given}>
@@ -122,6 +112,17 @@ export function Cash({
         </>
       )}
       {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
+      {back && !back.isToApp && back.cash !== sum && (
+        <Button view="secondary" fullWidth testId="pay-cash" tabIndex={82} onClick={onPay}>
+          {paymentTxt('cash.return-all-button')}
+        </Button>
+      )}
+      {onPayNoneFiscal && (
+        <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={85} onClick={onPayNoneFiscal}>
+          {paymentTxt('cash.non-fiscal-button')}
+        </Button>
+      )}
+      {/* The last one: in this place lay the button that has led here, and a hasty second tap means no other way. */}
       <Button
         ref={button}
         type="submit"
@@ -134,16 +135,6 @@ export function Cash({
         {backText ?? paymentTxt(isDemand ? payText : 'cash.return-button')}
         <kbd>Enter</kbd>
       </Button>
-      {back && !back.isToApp && back.cash !== sum && (
-        <Button view="secondary" fullWidth testId="pay-cash" tabIndex={82} onClick={onPay}>
-          {paymentTxt('cash.return-all-button')}
-        </Button>
-      )}
-      {onPayNoneFiscal && (
-        <Button view="secondary" fullWidth testId="pay-cash-non-fiscal" tabIndex={85} onClick={onPayNoneFiscal}>
-          {paymentTxt('cash.non-fiscal-button')}
-        </Button>
-      )}
     </form>
   );
 }

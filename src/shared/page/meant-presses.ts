@@ -5,6 +5,8 @@ import { refusedFieldAround } from './refused-entry.ts';
 const SHORTEST_LOOK = 600;
 /** The same for what moves money, when the press that answers it has led there as well: one more of a run of them. */
 export const LONGEST_RUN = 1000;
+/** In pixels: no farther apart are two taps of a hasty finger at one button. */
+const SAME_PLACE = 50;
 
 type Press = 'Enter' | 'Ctrl+Enter';
 
@@ -16,6 +18,9 @@ let last: Press | undefined;
 let lastAt = 0;
 /** The press that has closed the last question: it may come twice. */
 let closing: Press | undefined;
+/** Where the mouse or a finger has pressed last, and whether the press before was there too. */
+const NO_TAP = { x: Number.NaN, y: Number.NaN, isAgain: false };
+const tap = { ...NO_TAP };
 
 function showQuestion(heardAtOnce?: Press) {
   // The press that has led here may come twice.
@@ -60,6 +65,8 @@ function suppress(event: Event) {
 
 function siftKey(event: KeyboardEvent) {
   const { key, ctrlKey, repeat, timeStamp } = event;
+  // Whoever has pressed a key since taps on purpose.
+  Object.assign(tap, NO_TAP);
   // Whoever goes elsewhere in between presses the next Enter on purpose.
   if (key === 'Escape' || key === 'Tab') last = undefined;
   if (key !== 'Enter' && key !== 'Control') closing = undefined;
@@ -93,24 +100,39 @@ function mendFirst(event: Event, target: Element) {
   field.focus();
 }
 
+/** A tap is early where the one before was too: it was for the button that stood there then. */
+function isEarlyTap({ timeStamp }: MouseEvent): boolean {
+  const isEarly = tap.isAgain && timeStamp < newest.readFrom;
+  if (isEarly) newest.readFrom = performance.now() + newest.look;
+  return isEarly;
+}
+
+function siftMouseDown(event: MouseEvent) {
+  const { clientX: x, clientY: y } = event;
+  Object.assign(tap, { x, y, isAgain: Math.hypot(x - tap.x, y - tap.y) <= SAME_PLACE });
+  // It would also lead the focus, and the next Enter, to that button.
+  if (isEarlyTap(event)) suppress(event);
+}
+
 function siftClick(event: MouseEvent) {
   const target = event.target as Element;
   // A key clicks as well.
-  if (event.detail > 0) last = closing = undefined;
-  // The second click of two was for the button that stood there at the first one.
-  if (event.detail > 1 && event.timeStamp < newest.readFrom) suppress(event);
+  const isTap = event.detail > 0;
+  if (isTap) last = closing = undefined;
+  if (isTap && isEarlyTap(event)) suppress(event);
   else if (target.closest('[data-finishes]')) mendFirst(event, target);
 }
 
 /**
- * From now on no control and no screen of this page hears a press that was meant for something else: the repeats of a
- * held Enter, and one that comes before the question that it would answer could be read; and none finishes a window in which a
- * number was refused, or deletes anything by a Delete in a field. The reader of scanned codes
- * comes before, and keeps its keys.
+ * From now on no control and no screen of this page hears a press that was meant for something else: the repeats of a held
+ * Enter, and an Enter or a second tap that comes before the question that it would answer could be read. None finishes a
+ * window in which a number was refused, or deletes anything by a Delete in a field. The reader of scanned codes comes before,
+ * and keeps its keys.
  */
 export function hearMeantPresses() {
   document.addEventListener('keydown', siftKey, true);
   document.addEventListener('input', noteInput, true);
+  document.addEventListener('mousedown', siftMouseDown, true);
   document.addEventListener('click', siftClick, true);
 }
 

@@ -264,6 +264,7 @@ test('a press beside the window closes it only when it starts and ends there', a
       Текст
     </Window>,
   );
+  await read();
   const container = dialog('Окно').element();
   const overlay = container.parentElement as HTMLElement;
   const mouse = (type: string, target: Element, button = 0) =>

@@ -3,6 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { checkModalElement } from '#shared/page/focus.ts';
+import { read } from '#shared/page/meant-presses.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { Dialog as KitDialog } from '../../dialog/index.ts';
 import { Input } from '../../input/index.ts';
@@ -61,6 +62,7 @@ test('a press beside a lightbox closes it only when it may', async () => {
     <Lightbox id="card" title="Карта" closeByOutsideClick={mayClose} onClose={onClose} />
   );
   const { rerender } = await render(lightbox(false));
+  await read();
   const pressOutside = () => {
     const overlay = document.getElementById('card')!.parentElement!;
     for (const type of ['mousedown', 'mouseup']) overlay.dispatchEvent(new MouseEvent(type, { bubbles: true }));
