@@ -238,8 +238,10 @@ export function createEditorHost(
     const needs = needsOf(item);
     // The next code must not wait for a window, unless the cashier wants to be asked.
     const isAsked = isChosen || ac.localSettings.fastQuantityInput;
-    if (mark && !needs.weight) await addMark(item, mark);
-    else if (mark) {
+    if (mark && !needs.weight) {
+      writeEarly();
+      await addMark(item, mark);
+    } else if (mark) {
       await receipt.inTurn((operations) => refuseMark(operations, item, mark));
       const weight = fromKilograms(marksService.getWeight(mark) ?? 0, item.imprint.uom);
       if (isAsked || !weight?.gt(0)) {

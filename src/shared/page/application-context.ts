@@ -1,7 +1,7 @@
 import type { ApplicationContext } from '#shared/domain/context.ts';
 
 interface ReceiptReducer {
-  /** The receipt's room knows what it answers. */
+  /** What this answers is known to the receipt's room. */
   getState(): unknown;
   subscribe?(listener: () => void): () => void;
 }

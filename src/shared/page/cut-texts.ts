@@ -22,7 +22,7 @@ export function showCutTexts() {
         own.add(element);
         return;
       }
-      // It had less room before.
+      // The text had less room before.
       if (own.delete(element)) element.removeAttribute('title');
     }
   });

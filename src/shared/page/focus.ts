@@ -3,7 +3,7 @@ export const MODAL_GROUP_NAME = 'modalComponent';
 /** The focus trap of every open modal window carries its group name, which begins like this. */
 export const MODAL_FOCUS_LOCK_SELECTOR = `[data-focus-lock^="${MODAL_GROUP_NAME}-"]`;
 
-/** Windows stand in the page's body itself: a long receipt isn't searched for one at each key. */
+/** Windows stand in the page's body itself, so that no key searches a long receipt for them. */
 export function checkModalElement(): boolean {
   return Array.from(document.body.children).some((element) => element.matches(MODAL_FOCUS_LOCK_SELECTOR));
 }
@@ -13,7 +13,7 @@ const isWindow = (target: EventTarget) => target instanceof Element && target.ma
 const isOpenMenu = (element: Element) =>
   element.matches('[data-floating-ui-portal]') && element.querySelector('[role="dialog"]') !== null;
 
-/** Whether a key is none of the page's: a window or a menu lies over it, or has just closed by this very key. */
+/** Whether a key is none of the page's: a window or a menu lies over the page, or has just closed by this very key. */
 export const isForWindow = (event: Event): boolean =>
   event.composedPath().some(isWindow) || checkModalElement() || Array.from(document.body.children).some(isOpenMenu);
 

@@ -3,6 +3,9 @@ import { checkModalElement } from './focus.ts';
 /** Within that a window has opened that was asked for, also on a slow machine, and whoever types on has seen it. */
 export const LONGEST_OPENING = 1500;
 
+/** In milliseconds, from key to key of a hand. */
+const HAND = 100;
+
 /** What a hand has done ahead of what it means: typed a text, pressed another key, or scanned the next code. */
 type Step = { readonly at: number } & (
   | { kind: 'text'; text: string }
@@ -62,12 +65,12 @@ async function goOn() {
   isStepping = true;
   while (steps.length > 0 && !isWaiting()) {
     const step = steps.shift()!;
-    if (step.kind === 'scan') step.take();
+    if (step.kind === 'scan') queueMicrotask(step.take);
     else if (step.kind === 'key') pressAgain(step.event);
     else if (focusedField()) type(step.text);
     const [next] = steps;
-    // What a key leads to may take a moment: the hand's own pauses were long enough for it.
-    if (next) await new Promise((resolve) => setTimeout(resolve, next.at - step.at));
+    // What a key leads to may take a moment.
+    if (next) await new Promise((resolve) => setTimeout(resolve, Math.min(next.at - step.at, HAND)));
   }
   isStepping = false;
 }

@@ -77,6 +77,32 @@ test.each<[name: string, keys: Key[], heardAtOnce: 'Enter' | undefined, answers:
   await press(ESCAPE);
 });
 
+/** Taps a button as if it stood there on the screen. */
+function tap(name: string, clientX: number) {
+  const at = { bubbles: true, cancelable: true, clientX, clientY: 5, detail: 1 };
+  const button = page.getByRole('button', { name }).element();
+  for (const type of ['mousedown', 'click']) button.dispatchEvent(new MouseEvent(type, at));
+}
+
+test('a hasty second tap presses neither the button that has come to its place nor one behind a closed window', async () => {
+  const { rerender } = await render(<Till />);
+  tap('Открыть', 5);
+  await expect.element(page.getByText('Оплатить')).toBeVisible();
+  tap('Оплатить', 35);
+  expect(answers).toEqual([]);
+  await read();
+  tap('Оплатить', 35);
+  await rerender(
+    <button type="button" onClick={() => answers.push('behind')}>
+      Позади
+    </button>,
+  );
+  tap('Позади', 30);
+  expect(answers).toEqual(['paid']);
+  tap('Позади', 300);
+  expect(answers).toEqual(['paid', 'behind']);
+});
+
 test('a window that the end of a run of Enters has opened is read as soon as any other', async () => {
   await render(<Till />);
   await press(ENTER);

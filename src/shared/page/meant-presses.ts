@@ -1,29 +1,29 @@
 import { useLayoutEffect } from 'react';
 import { refusedFieldAround } from './refused-entry.ts';
 
-/** In milliseconds: a press that comes sooner was meant for what stood there before. */
+/** In milliseconds: who presses sooner after a question has appeared means what stood there before. */
 const SHORTEST_LOOK = 600;
-/** The same for what moves money, when the press that answers it has led there as well: one more of a run of them. */
+/** In milliseconds: so long the cashier may go on pressing a key that has led to a payment, and mean no money by it. */
 export const LONGEST_RUN = 1000;
 /** In pixels: no farther apart are two taps of a hasty finger at one button. */
 const SAME_PLACE = 50;
 
-type Press = 'Enter' | 'Ctrl+Enter';
+type Press = 'Enter' | 'Ctrl+Enter' | 'tap';
 
 /** The newest thing on the screen that a press would answer. */
 const newest = { look: SHORTEST_LOOK, readFrom: Number.NEGATIVE_INFINITY, heardAtOnce: undefined as Press | undefined };
 let shownQuestions = 0;
-/** The cashier's last press; a click is none of them. */
+/** What the cashier has done last, with a key, the mouse or a finger. */
 let last: Press | undefined;
 let lastAt = 0;
-/** The press that has closed the last question: it may come twice. */
+/** What has closed the last question: a hasty hand does that twice. */
 let closing: Press | undefined;
 /** Where the mouse or a finger has pressed last, and whether the press before was there too. */
 const NO_TAP = { x: Number.NaN, y: Number.NaN, isAgain: false };
 const tap = { ...NO_TAP };
 
 function showQuestion(heardAtOnce?: Press) {
-  // The press that has led here may come twice.
+  // A hasty hand presses the key twice that has led to this question.
   const isOther = heardAtOnce !== last;
   const look = heardAtOnce === undefined || isOther ? SHORTEST_LOOK : LONGEST_RUN;
   Object.assign(newest, {
@@ -36,9 +36,9 @@ function showQuestion(heardAtOnce?: Press) {
 /** An open window asks something else now. */
 export const readAnew = () => showQuestion();
 
-/** Enter has done its work, and now means something that moves money: one more of a run of them doesn't mean that. */
+/** Enter has done its work, and the next one would open a payment: who presses Enter several times doesn't mean that. */
 export function endRun() {
-  // A window that it has opened is read sooner.
+  // A window that Enter has opened is read sooner.
   if (shownQuestions > 0) return;
   Object.assign(newest, {
     look: LONGEST_RUN,
@@ -47,14 +47,14 @@ export function endRun() {
   });
 }
 
-/** Whoever writes into it, or goes to another of its controls, has seen it. */
+/** Whoever writes into a window, or goes to another of its controls, has seen its question. */
 function noteUse() {
   closing = undefined;
   newest.readFrom = Number.NEGATIVE_INFINITY;
 }
 
 function noteInput(event: Event) {
-  // An Enter leaves it behind in the search, and nobody has written anything.
+  // In the search Enter leaves a line break behind, and nobody has written anything.
   if ((event as InputEvent).inputType !== 'insertLineBreak') noteUse();
 }
 
@@ -74,7 +74,7 @@ function siftKey(event: KeyboardEvent) {
   const [target] = event.composedPath();
   const isOn = (selector: string) => target instanceof Element && target.matches(selector);
   const isInText = isOn(':read-write');
-  // It edits, also where only a grey "0" stands, and never reaches the window that deletes by this key.
+  // In a field Delete edits, also where only a grey "0" stands: no window deletes a row by that press.
   if (key === 'Delete' && !ctrlKey && isInText) return event.stopImmediatePropagation();
   const isPress =
     key === 'Enter' || (key === ' ' && isOn('button:not([role]), label')) || (key === 'Delete' && !isInText);
@@ -85,7 +85,7 @@ function siftKey(event: KeyboardEvent) {
   const isEarly = timeStamp < newest.readFrom && newest.heardAtOnce !== press;
   last = key === 'Enter' ? press : undefined;
   lastAt = timeStamp;
-  // Whoever goes on pressing has not read it yet; a press from before it was drawn is heard only now.
+  // Whoever goes on pressing has not read the question yet; a press from before it was drawn is heard only now.
   if (isEarly) newest.readFrom = performance.now() + newest.look;
   if (repeat && !ctrlKey && target instanceof HTMLTextAreaElement) event.stopImmediatePropagation();
   else if (repeat || isEarly || isClosingTwice) suppress(event);
@@ -100,9 +100,11 @@ function mendFirst(event: Event, target: Element) {
   field.focus();
 }
 
-/** A tap is early where the one before was too: it was for the button that stood there then. */
+/** Two taps in one place are for one button: the second never presses another that has appeared there. */
 function isEarlyTap({ timeStamp }: MouseEvent): boolean {
-  const isEarly = tap.isAgain && timeStamp < newest.readFrom;
+  if (!tap.isAgain) return false;
+  if (shownQuestions === 0) return closing === 'tap' && timeStamp - lastAt < SHORTEST_LOOK;
+  const isEarly = timeStamp < newest.readFrom;
   if (isEarly) newest.readFrom = performance.now() + newest.look;
   return isEarly;
 }
@@ -110,7 +112,7 @@ function isEarlyTap({ timeStamp }: MouseEvent): boolean {
 function siftMouseDown(event: MouseEvent) {
   const { clientX: x, clientY: y } = event;
   Object.assign(tap, { x, y, isAgain: Math.hypot(x - tap.x, y - tap.y) <= SAME_PLACE });
-  // It would also lead the focus, and the next Enter, to that button.
+  // The press alone would lead the focus, and the next Enter, to the new button.
   if (isEarlyTap(event)) suppress(event);
 }
 
@@ -118,9 +120,13 @@ function siftClick(event: MouseEvent) {
   const target = event.target as Element;
   // A key clicks as well.
   const isTap = event.detail > 0;
-  if (isTap) last = closing = undefined;
-  if (isTap && isEarlyTap(event)) suppress(event);
-  else if (target.closest('[data-finishes]')) mendFirst(event, target);
+  if (isTap && isEarlyTap(event)) return suppress(event);
+  if (isTap) {
+    last = 'tap';
+    lastAt = event.timeStamp;
+    closing = undefined;
+  }
+  if (target.closest('[data-finishes]')) mendFirst(event, target);
 }
 
 /**
@@ -137,9 +143,9 @@ export function hearMeantPresses() {
 }
 
 type Options = {
-  /** Another one is another question, to be read anew. */
+  /** With another step the window asks another question, to be read anew. */
   step?: unknown;
-  /** Moves money. It can't have been meant for what stood there before, unless the same press has led here. */
+  /** The key that pays. Nothing before the payment hears it, so it counts at once, unless it has led here itself. */
   heardAtOnce?: Press | undefined;
 };
 

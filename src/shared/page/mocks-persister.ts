@@ -2,7 +2,7 @@ import { createBusClient } from '#bus/core.ts';
 import { createWindowTransport } from '#bus/page/window.ts';
 import { RECORDINGS_BUS_CHANNEL, RECORDINGS_FOLDER } from '../run/recordings.ts';
 
-// The main process answers it in automated runs alone.
+// The main process answers this request in automated runs alone.
 const recordingsBusClient = createBusClient(RECORDINGS_BUS_CHANNEL, createWindowTransport());
 
 /** Keeps the recordings of automated runs, each an HTTP Archive. */
