@@ -11,6 +11,7 @@ import {
   signIn,
   spendPoints,
 } from './cashier.ts';
+import { waitForService } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -24,6 +25,14 @@ const butter = () => good('Масло сливочное').barcodes[0]!;
 const customer = (name: string) => service.shop.customers.rows().find((row) => row.name.includes(name))!;
 const lastSale = () => service.documents.all(ServicePath.sale).at(-1)!.body;
 const lastReceipt = () => paper().split('ИТОГ').at(-1)!;
+/** The next code that a buyer gets on his telephone: its field may be there before. */
+async function nextCode() {
+  const [code] = await vi.waitFor(() => {
+    expect(service.sentCodes).not.toHaveLength(0);
+    return service.sentCodes.splice(0);
+  });
+  return code!;
+}
 
 it('creates a buyer by a code in the middle of a sale, and spends his points by another', async () => {
   service.control({ confirmBySms: true });
@@ -41,13 +50,13 @@ it('creates a buyer by a code in the middle of a sale, and spends his points by 
   await type('0000');
   await press('Enter');
   await page.getByText('Код не подошёл').waitFor();
-  await type(service.sentCodes.at(-1)!);
+  await type(await nextCode());
   await press('Enter');
   await at('buyer').getByText('Новикова').waitFor();
 
   await spendPoints(page, 100);
   await at('sms-code').waitFor();
-  await at('sms-code').fill(service.sentCodes.at(-1)!);
+  await at('sms-code').fill(await nextCode());
   await press('Enter');
   await shows('receipt-total', '616,00');
 
@@ -290,16 +299,10 @@ it('tells in the payment that the sum has changed, where the service is silent',
 
   // The requests have told, long before the next regular check.
   await at('connection').getByText('Нет связи').waitFor();
-  const search = at('counterparty-search');
-  // A busy machine may need a second try.
-  await vi.waitFor(async () => {
-    if (await search.isVisible()) await press('Escape');
-    await search.waitFor({ state: 'detached' });
-    const opened = Date.now();
-    await press('F3');
-    await at('counterparty-list').getByText('Белов').waitFor();
-    expect(Date.now() - opened).toBeLessThan(4000);
-  });
+  const putBack = await waitForService(page);
+  await press('F3');
+  await at('counterparty-list').getByText('Белов').waitFor();
+  await putBack();
   service.control({ faults: [] });
   await type('Белов');
   await page.getByText('На связи').waitFor();
@@ -313,7 +316,7 @@ it('brings his points to a buyer who was named while the service was away', asyn
   await giveDiscount(page, '10');
   await chooseBuyer(page, 'Белов');
   // Long before the next regular check.
-  await at('connection').getByText('Нет связи').waitFor({ timeout: 30_000 });
+  await at('connection').getByText('Нет связи').waitFor();
   await at('buyer-points').getByText('За эту покупку баллы не начислятся').waitFor();
   service.control({ faults: [] });
   await page.evaluate('doOnline()');
@@ -373,10 +376,10 @@ it('waits once for a silent service, not in each search', async () => {
   service.control({ faults: [{ fault: 'silence' }] });
   await press('F3');
   await page.getByText('Нет связи с сервисом. Ищем').waitFor();
-  const typed = Date.now();
+  const putBack = await waitForService(page);
   await type('Белов');
   await vi.waitFor(async () => expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1));
-  expect(Date.now() - typed).toBeLessThan(4000);
+  await putBack();
   service.control({ faults: [] });
   await press('Escape');
   await at('counterparty-search').waitFor({ state: 'detached' });
@@ -397,7 +400,7 @@ it('asks for the code also when the service has come back during the search', as
   await type('89162223344');
   await press('Enter');
   await at('sms-code').waitFor();
-  await type(service.sentCodes.at(-1)!);
+  await type(await nextCode());
   await press('Enter');
   await at('buyer').getByText('Зимина').waitFor();
   service.control({ confirmBySms: false });

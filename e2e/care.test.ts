@@ -4,16 +4,14 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import type { ReportEvent } from '#maintenance/error-reports/event.ts';
-import type { Globals } from '../src/page/globals.ts';
 import * as certificate from '../stand-ins/device-certificate.ts';
 import { startJsonServer } from '../stand-ins/json-server.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { now } from '../stand-ins/service/list.ts';
 import { openPage, scan, signIn, signOut } from './cashier.ts';
-import { joinBrowser } from './register.ts';
+import { failNext, joinBrowser } from './register.ts';
 import { openShop } from './shop.ts';
 
-declare const fr: Globals['fr'];
 declare const Main: { apiHostnameUpdate(hostname: string): Promise<void> };
 
 const PHONE = '+79161234567';
@@ -194,10 +192,7 @@ const arrived = (tags: object) =>
 it('reports a failed receipt and a broken page', async () => {
   await openPage(page, 'Продажа');
   await scan(page, code);
-  await page.evaluate(
-    (error) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'receipt', error } } }),
-    `Чек для ${PHONE} с кодом ${code} не вышел`,
-  );
+  await failNext(page, { operation: 'receipt', error: `Чек для ${PHONE} с кодом ${code} не вышел` });
   await page.keyboard.press('Control+Enter');
   await page.getByText('Получено').waitFor();
   await page.getByText('Телефон', { exact: true }).click();

@@ -6,7 +6,7 @@ import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, openPage, readNotice, returnAll, scan, signIn, walkTo } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, LOOK } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
@@ -99,7 +99,7 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   page = await shop.start();
 
   await openPage(page, 'Продажа');
-  terminal.control({ wait: 600_000 });
+  terminal.control({ wait: FOREVER });
   await serve();
   await at('pay-card').click();
   await page.getByText('прикладывает карту или сканирует код Kaspi QR').waitFor();

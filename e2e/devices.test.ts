@@ -4,6 +4,7 @@ import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { BY_HAND, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { FOREVER } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
@@ -159,7 +160,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
 
 it('ends neither the shift nor the sign-in under a payment', async () => {
   await serve('Масло сливочное');
-  terminal.control({ wait: 600_000 });
+  terminal.control({ wait: FOREVER });
   await at('pay-card').click();
   await at('payment-progress').getByText('на терминале').waitFor();
   await openPage(page, 'Смена');
@@ -212,7 +213,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   const before = terminal.charged();
   const question = page.getByRole('dialog', { name: 'Списались ли с карты' });
   await serve('Масло сливочное');
-  terminal.control({ lose: 1, wait: 600_000 });
+  terminal.control({ lose: 1, wait: FOREVER });
   await at('pay-card').click();
   await at('payment-progress').getByText('на терминале').waitFor();
   terminal.control({ mute: 1, wait: 0 });

@@ -1,13 +1,11 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { formatPrice, parsePrice } from '#shared/format/price.ts';
-import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, chooseInMenu, editNewest, openPage, payCash, scan, sellOrder, signIn } from './cashier.ts';
+import { FOREVER, failNext } from './register.ts';
 import { openShop } from './shop.ts';
-
-declare const fr: Globals['fr'];
 
 type Sample = (typeof MARKED_SAMPLES)[0];
 const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as readonly Sample[] as [
@@ -214,8 +212,7 @@ it('pays an expense once when the power goes before the register has answered', 
   await type('0,333');
   // The register rounds the second row up, and what it prints leaves the drawer.
   await page.getByTestId('expense-total').getByText('210,99').waitFor();
-  const fault = { operation: 'receipt', when: 'after', delay: 5000 } as const;
-  await page.evaluate((failNext) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext } }), fault);
+  await failNext(page, { operation: 'receipt', when: 'after', delay: FOREVER });
   await press('Control+Enter');
   await page.getByRole('dialog', { name: 'Напечатать фискальный чек расхода?' }).waitFor();
   await page.getByRole('button', { name: 'Фискальный чек' }).click();

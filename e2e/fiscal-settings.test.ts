@@ -5,7 +5,7 @@ import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PlayedRegister } from '../stand-ins/native/register.ts';
 import { startVikiService, VIKI_PLANT_NUMBER } from '../stand-ins/viki/service.ts';
 import { BY_HAND, chooseInMenu, letRegisterGo, openPage, payCash, scan, signIn } from './cashier.ts';
-import { newFolder, playRegisters, withShortLimit } from './register.ts';
+import { changeLimits, FOREVER, newFolder, playRegisters } from './register.ts';
 import { openShop } from './shop.ts';
 
 const memory = join(newFolder(), 'register');
@@ -98,12 +98,12 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await search(1);
   await page.getByText('VikiDriver не отвечает').waitFor();
 
-  viki.control.delay = 600_000;
-  await withShortLimit(page, LIST_FR_DEVICES_TIMEOUT_MILLIS, async () => {
-    await search();
-    await page.getByTestId('viki-connect-kkt-loading').waitFor();
-    await page.getByText('VikiDriver не отвечает').waitFor();
-  });
+  viki.control.delay = FOREVER;
+  const putBack = await changeLimits(page, { [LIST_FR_DEVICES_TIMEOUT_MILLIS]: 1000 });
+  await search();
+  await page.getByTestId('viki-connect-kkt-loading').waitFor();
+  await page.getByText('VikiDriver не отвечает').waitFor();
+  await putBack();
 
   const [printer] = viki.control.printers;
   const others = ['off', 'silent'].map((plant_number) => ({ ...printer!, plant_number }));

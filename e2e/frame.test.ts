@@ -199,8 +199,14 @@ it.runIf(process.platform === 'linux')('opens no page in a browser that is too o
   expect([status, stderr]).toEqual([1, expect.stringMatching(/устарел: его версия 109, а кассе нужна \d+ или новее/)]);
 });
 
+/** A busy machine starts no browser three times in a minute: here a minute lasts ten. */
+const LONG_MINUTES = `--import=data:text/javascript,${encodeURIComponent(
+  'const now = performance.now.bind(performance); performance.now = () => now() / 10;',
+)}`;
+
 it('finds a register that still knows, after a power cut, what it has printed', async () => {
-  register = await startRegister({ folder: register.folder, settings: { testRegisterPaper: paper } });
+  const settings = { testRegisterPaper: paper };
+  register = await startRegister({ folder: register.folder, settings, env: { NODE_OPTIONS: LONG_MINUTES } });
   windows = register.windows;
   expect(await connect()).toMatchObject({ documentNumber: 2, lastReceipt: printed.lastdoc });
   expect(readFileSync(paper, 'utf8')).toContain('Молоко');

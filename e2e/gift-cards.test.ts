@@ -1,6 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { BY_HAND, chooseInMenu, openPage, scan, signIn } from './cashier.ts';
+import { FOREVER, waitForService } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -127,17 +128,23 @@ it('takes no other money while a scanned card is asked about, and none off a car
   // That of the scan before may still be on its way out.
   const asking = page.getByText('Проверяем подарочную карту').last();
   await asking.waitFor({ state: 'detached' });
-  service.control({ faults: [{ path: 'giftcard', delay: 2000 }] });
+  const putBack = await waitForService(page);
+  const answerLater = () => service.control({ faults: [{ path: 'giftcard', delay: FOREVER }] });
+  answerLater();
   // He leaves the payment, and comes back too late for the first answer.
   await scan(page, '1001');
   await asking.waitFor();
   await at('payment-back').click();
+  // The first question is answered, and the next one waits.
+  answerLater();
   await page.getByText('отсканируйте подарочную карту 1001 ещё раз').waitFor();
   await page.keyboard.press('Control+Enter');
   await shows('payment-due', '716,00');
   await scan(page, '1001');
   await asking.waitFor();
   await page.keyboard.press('Enter');
+  service.control({ faults: [] });
+  await putBack();
   await at('giftcard-modal').getByText('Останется оплатить 716,00 216,00').waitFor();
   await page.keyboard.press('Enter');
   await shows('payment-due', '216,00');

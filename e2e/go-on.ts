@@ -1,12 +1,14 @@
 // Comes before the scenarios of each file: they go on from each other in one register.
-import { beforeEach } from 'vitest';
+import { beforeEach, type RunnerTestCase, type RunnerTestSuite } from 'vitest';
 
-let failed: string | undefined;
+const testsOf = ({ tasks }: RunnerTestSuite): RunnerTestCase[] =>
+  tasks.flatMap((task) => (task.type === 'suite' ? testsOf(task) : task));
 
-beforeEach(({ task, skip, onTestFailed }) => {
-  // It would wait a minute for what can't come any more.
-  if (failed) skip(`goes on from "${failed}"`);
+beforeEach(({ task, onTestFailed }) =>
   onTestFailed(() => {
-    failed = task.name;
-  });
-});
+    // They would wait a minute each for what can't come any more.
+    for (const next of testsOf(task.file).filter(({ result }) => !result)) {
+      Object.assign(next, { mode: 'skip', result: { state: 'skip', note: `goes on from "${task.name}"` } });
+    }
+  }),
+);

@@ -1,20 +1,17 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { LONGEST_RUN } from '#shared/page/meant-presses.ts';
 import { TAB } from '#shared/page/scanner.fixture.ts';
-import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { BY_HAND, chooseInMenu, editNewest, openPage, payCash, scan, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, failNext, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
-
-declare const fr: Globals['fr'];
 
 const [tobacco, shoes] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
 const cheese = 'Сыр «Российский край»';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { at, gone, good, holds, marking, paper, press, see, service } = shop;
+const { at, gone, good, holds, paper, press, see, service } = shop;
 const butter = good('Масло сливочное');
 const bread = good('Батон');
 const loaf = good('Хлеб');
@@ -47,6 +44,7 @@ async function clear() {
 /** How a sale is paid in cash, whatever the screen shows. */
 async function pay(cash = '200') {
   await press('Control+Enter');
+  await at('payment-due').or(page.getByRole('dialog')).first().waitFor();
   await page.waitForTimeout(LOOK);
   await type(cash);
   await page.waitForTimeout(LOOK);
@@ -60,7 +58,7 @@ const isReturning = () => see('К возврату');
 const isSelling = () => see('К оплате');
 
 it('keeps the next product while the codes of the last one are checked, and adds it when its turn has come', async () => {
-  marking.control.fault = 'silence';
+  await failNext(page, { operation: 'checkMark', delay: FOREVER });
   await scan(page, codeOf(tobacco, 'GOOD1'));
   await pay();
   await see('Проверяем 1 код маркировки');
@@ -74,7 +72,7 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await page.getByRole('button', { name: 'Следующему покупателю' }).click();
   await see(`${butter.name}: войдёт в следующий чек`);
   await holds(`1 ${tobacco.name}`);
-  marking.control.fault = undefined;
+  await failNext(page);
   await type('200');
   await press('Enter');
   await holds(`1 ${loaf.name}`, `1 ${butter.name}`);
@@ -156,11 +154,7 @@ it('leads back to the sale by a scan, and closes no shift while goods wait', asy
 
 it('takes the cash that was typed once the register has paper again', async () => {
   await holds(`1 ${butter.name}`);
-  await page.evaluate(() =>
-    fr.calls.send('loadFrSettingsFile', {
-      settingsFile: { failNext: { operation: 'receipt', error: 'OutOfPaperException' } },
-    }),
-  );
+  await failNext(page, { operation: 'receipt', error: 'OutOfPaperException' });
   await pay('300');
   await see('В ККТ закончилась бумага');
   await page.waitForTimeout(LOOK);
@@ -342,8 +336,7 @@ it('writes into the window what was typed before it was there', async () => {
 });
 
 it('adds one typed code after the other while the register is slow over the first', async () => {
-  const failNext = { operation: 'clearMarks', delay: 700 } as const;
-  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  await failNext(page, { operation: 'clearMarks', delay: 700 });
   const typed = [butter, bread, wafers];
   for (const { code } of typed) {
     await type(code!);

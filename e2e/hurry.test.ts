@@ -1,5 +1,5 @@
 import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
-import type { Globals } from '../src/page/globals.ts';
+import { LONGEST_OPENING } from '#shared/page/keys-ahead.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import {
   chooseBuyer,
@@ -12,10 +12,8 @@ import {
   untilWhole,
   walkTo,
 } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, failNext, LOOK, waitForService } from './register.ts';
 import { openShop } from './shop.ts';
-
-declare const fr: Globals['fr'];
 
 const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
@@ -50,8 +48,12 @@ async function hold() {
 it('takes what is typed while the first payment of a shift opens for the money that was given', async () => {
   await scan(page, butter!);
   await at('receipt-total').getByText('179,00').waitFor();
+  await failNext(page, { operation: 'openShift', delay: FOREVER });
   await press('Control+Enter');
+  await at('opening-wait').waitFor();
   await type('500');
+  await failNext(page);
+  await at('payment-due').waitFor();
   await press('Enter');
   await at('payment-thanks').getByText('321,00').waitFor();
 });
@@ -72,7 +74,15 @@ it.each([
       // A scanner's pace would be none of a hand.
       await page.waitForTimeout(/\d/.test(key) ? 70 : pause);
     }
-    await at('payment-ways').getByText(way).waitFor();
+    const pressed = performance.now();
+    const paid = at('payment-ways').getByText(way);
+    await at('payment-due').or(paid).first().waitFor();
+    // A payment that a busy machine opens so late waits for one more Enter.
+    if (performance.now() - pressed > LONGEST_OPENING) {
+      await look();
+      if (await at('pay-card').isVisible()) await press('Enter');
+    }
+    await paid.waitFor();
     await look();
     await press('Enter');
   }
@@ -80,12 +90,14 @@ it.each([
 
 describe('while a slow service reckons the discount of a buyer', () => {
   const card = '2000000001';
+  let putBack: Awaited<ReturnType<typeof waitForService>> | undefined;
   /** Ctrl+Enter and at once Enter, as whoever has the exact sum in his hand. */
   async function payInHaste() {
     await scan(page, butter!);
     await at('receipt-total').getByText('179,00').waitFor();
     await look();
-    service.control({ faults: [{ delay: 2500 }] });
+    putBack = await waitForService(page);
+    service.control({ faults: [{ delay: FOREVER }] });
     await scan(page, card);
     await at('buyer').getByText('Абрамова').waitFor();
     await keyboard.down('Control');
@@ -98,6 +110,7 @@ describe('while a slow service reckons the discount of a buyer', () => {
   }
   afterEach(async () => {
     service.control({ faults: [] });
+    await putBack?.();
     await chooseInMenu(page, 'Очистить чек');
     await at('ok-btn').click();
     await at('receipt-item').first().waitFor({ state: 'detached' });
@@ -110,6 +123,7 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await payInHaste();
     await page.waitForTimeout(500);
     await happens();
+    service.control({ faults: [] });
     await at('payment-due').waitFor();
     await shop.holds(...goods.map(({ name }) => `1 ${name}`));
     await look();
@@ -122,14 +136,15 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await at('opening-call-off').waitFor();
     await keyboard.press('Escape');
     await at('opening-call-off').waitFor({ state: 'detached' });
-    await page.waitForTimeout(3000);
+    service.control({ faults: [] });
+    await page.waitForTimeout(1000);
     expect(await at('payment-due').count()).toBe(0);
     await shop.shows('receipt-total', '179,00');
 
     const place = () => at('pay-button').boundingBox();
     await page.setViewportSize({ width: 1024, height: 700 });
     const before = await place();
-    service.control({ faults: [{ fault: 'silence' }] });
+    service.control({ faults: [{ delay: FOREVER }] });
     await press('Control+Enter');
     await at('pay-without-service').waitFor();
     // The pointer lies on it.
@@ -144,15 +159,18 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await at('bonus-view').waitFor({ state: 'detached' });
     expect(await at('payment-due').count()).toBe(0);
 
+    // Each change waits for the service, too.
+    await putBack!();
     service.control({ faults: [{ fault: 'silence' }] });
     await editNewest(page);
     await type('2');
     await press('Enter');
     await shop.shows('receipt-total', '358,00');
+    putBack = await waitForService(page);
     await press('Control+Enter');
     await at('pay-without-service').waitFor();
     await press('F9');
-    await at('payment-due').getByText('340,10').waitFor({ timeout: 2000 });
+    await at('payment-due').getByText('340,10').waitFor();
     await press('Escape');
   });
 
@@ -162,8 +180,9 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await scan(page, card);
     await page.getByText('Узнаём скидку и баллы').waitFor();
     await page.getByText('Узнаём скидку и баллы').waitFor({ state: 'detached' });
+    putBack = await waitForService(page);
     await press('Control+Enter');
-    await at('payment-due').getByText('170,05').waitFor({ timeout: 2000 });
+    await at('payment-due').getByText('170,05').waitFor();
     await press('Escape');
   });
 });
@@ -453,16 +472,13 @@ it('closes the shift with no other sum than the typed one', async () => {
 it('keeps what is scanned while the shift closes for the receipt after it, also a pack of the old one', async () => {
   const pack = codeOf(MARKED_SAMPLES[0]!, 'GOOD1');
   const close = async (error: string | undefined, code: string) => {
-    const failNext = { operation: 'closeShift', delay: 1500, error } as const;
-    await page.evaluate(
-      (fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }),
-      failNext,
-    );
+    await failNext(page, { operation: 'closeShift', delay: FOREVER, error });
     await at('shift-button').click();
     await page.getByRole('dialog', { name: 'неоплаченный' }).getByRole('button', { name: 'Закрыть смену' }).click();
     await at('modal-submit-button').click();
     await scan(page, code);
     await see('Товар войдёт в следующий чек');
+    await failNext(page, { operation: 'closeShift', error });
   };
   await openPage(page, 'Продажа');
   await scan(page, pack);

@@ -8,10 +8,9 @@ import { startOrchestrator } from '../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, leave, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, failNext, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
-declare const fr: Globals['fr'];
 declare const storage: Globals['storage'];
 
 const [, shoes, water, , , cigarillos] = MARKED_SAMPLES as unknown as MarkedSample[] & Record<1 | 2 | 5, MarkedSample>;
@@ -68,6 +67,8 @@ async function changeStore(change: (settings: ServiceStoreSettings) => void, now
 }
 
 it('goes on scanning while the marking system is silent; the payment tells what it waits for, and can be left', async () => {
+  // The marking system is given up after seconds: the register takes as long as the scenario wants.
+  await failNext(page, { operation: 'checkMark', delay: FOREVER });
   await scan(page, codeOf(water, 'GOOD1'));
   // The check has opened the register's shift, and ours with it.
   await see('Смена № 1');
@@ -83,6 +84,7 @@ it('goes on scanning while the marking system is silent; the payment tells what 
   await see('Проверяем 2 кода маркировки');
   marking.control.fault = undefined;
   for (const { behaviour } of marking.hosts.slice(1)) behaviour.fault = 'drop';
+  await failNext(page);
   expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
 });
 
@@ -235,14 +237,13 @@ it('tells of a wrong token under the row; the right one serves the next scan, an
 });
 
 it('clears a receipt whose codes the register is silent about, and sells the next one', async () => {
-  await page.evaluate(() =>
-    fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'checkMark', delay: 6000 } } }),
-  );
+  await failNext(page, { operation: 'checkMark', delay: FOREVER });
   await scan(page, codeOf(shoes, 'GOOD5'));
   await see('Код проверяется');
   await chooseInMenu(page, 'Очистить чек');
   await page.getByRole('dialog').getByRole('button', { name: 'Очистить' }).click();
   await see('Чек пуст');
+  await failNext(page);
   await scan(page, codeOf(shoes, 'GOOD6'));
   await payCash();
   expect(await sold()).toContain('GOOD6');

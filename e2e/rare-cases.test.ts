@@ -1,7 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
-import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
@@ -16,9 +15,8 @@ import {
   spendPoints,
   walkTo,
 } from './cashier.ts';
+import { FOREVER, failNext } from './register.ts';
 import { openShop } from './shop.ts';
-
-declare const fr: Globals['fr'];
 
 const [cigarettes, shoes] = MARKED_SAMPLES as [(typeof MARKED_SAMPLES)[0], (typeof MARKED_SAMPLES)[0]];
 const butter = 'Масло сливочное';
@@ -68,9 +66,7 @@ it('sells an order without the row that this register may not sell', async () =>
 });
 
 it('spends points over two tax systems while a code is being checked', async () => {
-  await page.evaluate(() =>
-    fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'checkMark', delay: 4000 } } }),
-  );
+  await failNext(page, { operation: 'checkMark', delay: FOREVER });
   await scan(page, [good(butter).barcodes[0]!, codeOf(shoes, 'GOOD1')]);
   await see('Код проверяется');
   await chooseBuyer(page, 'Дмитриева');
@@ -79,6 +75,7 @@ it('spends points over two tax systems while a code is being checked', async () 
   await press('Enter');
   await page.getByText('-500 баллов').waitFor({ state: 'detached' });
   await shows('receipt-total', '5 169,00');
+  await failNext(page);
   await payCash(page);
   await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(3));
   // One receipt for each of them, together what was paid.

@@ -23,8 +23,13 @@ import {
   selectors,
 } from 'playwright';
 import { WebSocket } from 'ws';
+import { COUNTER_LIMIT, SILENCE_LIMIT } from '#api/client.ts';
+import type { TestFault } from '#fiscal/operations.ts';
 import type { LogRecord } from '#shared/logger/logger.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
+import type { Globals } from '../src/page/globals.ts';
+
+declare const fr: Globals['fr'];
 
 export const ENTRY = join(import.meta.dirname, '../dist/main/entry.js');
 // Far more than any of them takes, for a machine that has much else to do.
@@ -112,17 +117,31 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   throw new Error(`No browser has started in ${profile}`);
 }
 
-/** While this goes on, what the page waits for that long in vain, in milliseconds, is given up after one second. */
-export async function withShortLimit(page: Page, limit: number, scene: () => Promise<void>) {
-  const real = await page.evaluateHandle(() => AbortSignal.timeout);
-  await real.evaluate((timeout, long) => {
-    AbortSignal.timeout = (time) => timeout.call(AbortSignal, time === long ? 1000 : time);
-  }, limit);
-  await scene();
-  await real.evaluate((timeout) => {
-    AbortSignal.timeout = timeout;
-  });
+/** Longer than any scenario waits, in milliseconds. */
+export const FOREVER = 600_000;
+
+/** From now on the page waits so long in place of a usual limit, both in milliseconds; answers what puts the limits back. */
+export async function changeLimits(page: Page, limits: Record<number, number>) {
+  const usual = await page.evaluateHandle(() => ({ timeout: AbortSignal.timeout, setTimeout: globalThis.setTimeout }));
+  await usual.evaluate(({ timeout, setTimeout }, changed) => {
+    AbortSignal.timeout = (time) => timeout.call(AbortSignal, changed[time] ?? time);
+    globalThis.setTimeout = ((work: () => void, time = 0, ...args: []) =>
+      setTimeout(work, changed[time] ?? time, ...args)) as typeof setTimeout;
+  }, limits);
+  return () =>
+    usual.evaluate(({ timeout, setTimeout }) => {
+      AbortSignal.timeout = timeout;
+      globalThis.setTimeout = setTimeout;
+    });
 }
+
+/** Has the test register do something wrong once. Whatever it is told next ends the wait for a delayed answer. */
+export const failNext = (page: Page, fault?: TestFault) =>
+  page.evaluate((next) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: next } }), fault);
+
+/** From now on the page gives up no question to the service by itself; answers what puts that back. */
+export const waitForService = (page: Page) =>
+  changeLimits(page, { [COUNTER_LIMIT]: FOREVER, [SILENCE_LIMIT]: FOREVER });
 
 export type RegisterOptions = {
   /** What this workstation has changed of the settings. */

@@ -1,13 +1,10 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
-import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, giveDiscount, leave, openPage, payCash, scan, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, failNext, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
-
-declare const fr: Globals['fr'];
 
 type Sample = (typeof MARKED_SAMPLES)[0];
 const [, shoes, water, cheese, , cigarillos] = MARKED_SAMPLES as [unknown, Sample, Sample, Sample, unknown, Sample];
@@ -72,13 +69,12 @@ it('takes back only the pair that was sold, under the tax system of its sale', a
   await at('sales-return').waitFor();
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see('Вернуть 5 490,00');
-  await page.evaluate(() =>
-    fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: { operation: 'checkMark', delay: 10_000 } } }),
-  );
+  await failNext(page, { operation: 'checkMark', delay: FOREVER });
   await press('Control+Enter');
   await see('Проверяем 1 код маркировки');
   await press('Escape');
   await at('payment-progress').waitFor({ state: 'detached' });
+  await failNext(page);
   await press('Escape');
   await editNewest(page);
   await scan(page, codeOf(shoes, 'GOOD3'));

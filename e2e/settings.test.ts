@@ -6,7 +6,7 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, scan, signIn, walkTo } from './cashier.ts';
-import { newFolder, withShortLimit } from './register.ts';
+import { changeLimits, newFolder } from './register.ts';
 import { openShop } from './shop.ts';
 
 const printer = newFolder();
@@ -54,10 +54,10 @@ it('connects a terminal by the keyboard alone, shows and prints what it has done
   // It takes the call and never answers.
   const hanging = createServer().listen(0, '127.0.0.1');
   await once(hanging, 'listening');
-  await withShortLimit(page, TEST_TIME_LIMIT, async () => {
-    await connectAt(String((hanging.address() as AddressInfo).port));
-    await page.getByRole('alert').getByText('Терминал не отвечает').waitFor();
-  });
+  const putBack = await changeLimits(page, { [TEST_TIME_LIMIT]: 1000 });
+  await connectAt(String((hanging.address() as AddressInfo).port));
+  await page.getByRole('alert').getByText('Терминал не отвечает').waitFor();
+  await putBack();
   hanging.close();
   await connectAt(terminal.connection.port);
   await at('pinpad-connected').getByText('Unitodi').waitFor();

@@ -5,7 +5,7 @@ import { ServicePath } from '#api/contract.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { BY_HAND, openPage, signIn, signOut } from './cashier.ts';
-import { joinBrowser } from './register.ts';
+import { FOREVER, failNext, joinBrowser } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const fr: Globals['fr'];
@@ -122,8 +122,7 @@ it('starts without a network, works on, and sends everything once when the netwo
 });
 
 it('brings a close to its end that a crash of the page has cut off', async () => {
-  const failNext = { operation: 'closeShift', when: 'after', delay: 2000 } as const;
-  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  await failNext(page, { operation: 'closeShift', when: 'after', delay: 2000 });
   await page.keyboard.press('Control+Enter');
   await page.getByTestId('cash-out-input').fill('200,05');
   await page.keyboard.press('Enter');
@@ -149,8 +148,7 @@ it('offers to close the shift whose close a power cut has cut off', async () => 
   await page.getByTestId('drawer-sum').getByText('1 500,00').waitFor();
   const payouts = () => paper().match(/ВЫПЛАТА/g)?.length;
   const paidOut = payouts()!;
-  const failNext = { operation: 'cash', when: 'after', delay: 600_000 } as const;
-  await page.evaluate((fault) => fr.calls.send('loadFrSettingsFile', { settingsFile: { failNext: fault } }), failNext);
+  await failNext(page, { operation: 'cash', when: 'after', delay: FOREVER });
   await page.getByTestId('shift-button').click();
   await page.getByTestId('cash-out-input').fill('500');
   await page.keyboard.press('Enter');

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { BY_HAND, chooseInMenu, leave, openPage, payCash, readNotice, scan, signIn } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { FOREVER, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -145,14 +145,15 @@ it('says after a power cut in the night what the last customer gets back, and as
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
   const [before, charged] = [sales(), terminal.charged()];
   await askForMoney();
-  terminal.control({ wait: 1500 });
+  terminal.control({ wait: FOREVER });
   await at('pay-card').click();
   await page.getByText('Дальше на терминале').waitFor();
   await scan(page, barcode('Гречка'));
   await page.getByText('войдёт в следующий чек').waitFor();
   await shop.register.kill();
   await openAgain();
-  // The register may be back sooner than the customer has entered his code.
+  // The register is back sooner than the customer has entered his code.
+  terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(terminal.charged()).toBe(charged + 17_900));
   await press('Да, операция прошла');
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).waitFor();
@@ -161,7 +162,6 @@ it('says which sale it has finished after a power cut, and keeps the goods of th
   await at('receipt-item').getByText('Гречка').waitFor();
   expect(await count()).toBe(1);
   await clear();
-  terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 });
 
@@ -225,7 +225,7 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
   const before = sales();
   const told = page.getByRole('dialog', { name: 'Покупатель уже заплатил по QR' });
   for (const [delay, text] of [
-    [1000, 'Верните ему наличные: 1 000,00.'],
+    [FOREVER, 'Верните ему наличные: 1 000,00.'],
     [0, 'а если уже взяли, верните их'],
   ] as const) {
     await askForMoney();
@@ -236,6 +236,7 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
     await page.keyboard.press('Escape');
     await page.keyboard.type('1000', BY_HAND);
     await page.keyboard.press('Enter');
+    service.control({ faults: [] });
     await told.getByText(text).waitFor();
     // The next customer's goods may stand behind it.
     await told.getByText(/Чек \d+-\d+ на 179,00 оплачен/).waitFor();
@@ -246,7 +247,6 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
       await leave(shown);
     }
   }
-  service.control({ faults: [] });
   service.qrPayments.clear();
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
@@ -371,7 +371,7 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   const [paymentId] = [...service.qrPayments.keys()];
   service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
   // It takes each request about codes and answers none.
-  service.control({ faults: [{ path: 'payment/qr', delay: 600_000 }] });
+  service.control({ faults: [{ path: 'payment/qr', delay: FOREVER }] });
   await openAgain();
   // The next customer takes the same; the money of this one belongs to the receipt that waits.
   await askForMoney();
@@ -379,8 +379,8 @@ it('lets nobody wait for a QR code that was left open, and has the cashier say w
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.keyboard.press('Enter');
 
-  service.control({ faults: [] });
   await shop.register.stop();
+  service.control({ faults: [] });
   await openAgain();
   await page.getByRole('dialog', { name: 'По QR-коду заплатили 179,00' }).waitFor();
   await press('Вернуть деньги');

@@ -8,7 +8,7 @@ import { DravikError, ErrorMessage, handleParsedResponseError, handleResponseSta
 export const COUNTER_LIMIT = 5000;
 
 /** Milliseconds within which an answer begins; from then on the general time counts, for a long one over a slow line. */
-const SILENCE_LIMIT = 20_000;
+export const SILENCE_LIMIT = 20_000;
 
 /** Milliseconds for which a busy service is left alone when it doesn't say, and at most. */
 const USUAL_REST = 10_000;

@@ -72,7 +72,7 @@ export interface TestFault {
   error?: string;
   /** "after": the work is done, only the answer is lost. */
   when?: 'before' | 'after';
-  /** Milliseconds to wait before failing or answering. */
+  /** Milliseconds to wait before failing or answering, unless other settings come. */
   delay?: number;
 }
 

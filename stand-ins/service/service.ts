@@ -20,7 +20,7 @@ export type Fault = {
   path?: string;
   /** How many requests it meets; for good when absent. */
   times?: number;
-  /** Milliseconds before the answer, whichever it is. */
+  /** Milliseconds before the answer, whichever it is; other faults end the wait. */
   delay?: number;
   /** "lost": the service does its work and the answer never arrives. */
   fault?: 'silence' | 'drop' | 'lost';
@@ -232,6 +232,10 @@ export async function startService({
     return fault;
   }
 
+  async function hold(fault: Fault, milliseconds: number) {
+    for (const start = Date.now(); faults.includes(fault) && Date.now() - start < milliseconds; ) await delay(20);
+  }
+
   async function answer(call: Call): Promise<Answer> {
     const [method, url = ''] = call.name.split(' ');
     if (url === '/control') return { body: method === 'POST' ? control(call.body) : state() };
@@ -246,7 +250,7 @@ export async function startService({
     const { username } = sessions.read(call.headers.authorization) ?? {};
     requests.push({ name: `${method} ${url.slice(API.length)}`, body: call.body, username });
     const fault = takeFault(url.slice(API.length));
-    if (fault?.delay) await delay(fault.delay);
+    if (fault?.delay) await hold(fault, fault.delay);
     if (fault?.fault === 'lost') route(call);
     if (fault?.fault) return fault.fault === 'silence' ? 'silence' : 'drop';
     if (fault?.code) return refusal(fault.status ?? 412, fault.code, fault.error ?? 'Запрос отклонён');

@@ -25,6 +25,13 @@ function takeFault(operation: unknown): TestFault | undefined {
   return failNext;
 }
 
+/** Other settings end the wait. */
+async function wait(milliseconds: number): Promise<void> {
+  const settings = FrSettingsFile.current;
+  const start = performance.now();
+  while (FrSettingsFile.current === settings && performance.now() - start < milliseconds) await delay(20);
+}
+
 /** The same register with the one fault that the settings ask for. */
 function withFaults(register: Register): Register {
   return new Proxy(register, {
@@ -34,7 +41,7 @@ function withFaults(register: Register): Register {
       return async (...args: unknown[]) => {
         const fault = takeFault(name);
         const fail = async () => {
-          if (fault?.delay) await delay(fault.delay);
+          if (fault?.delay) await wait(fault.delay);
           if (fault?.error) throw fiscalErrorByName(fault.error);
         };
         if (fault?.when !== 'after') await fail();
