@@ -103,9 +103,8 @@ const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'
     globalSetup: 'e2e/build.ts',
     testTimeout: 600_000,
     hookTimeout: 600_000,
-    // Each starts a register with a browser of its own, after the others. They mostly wait, and need no core for themselves.
+    // Each starts a register with a browser of its own, after the others.
     sequence: { groupOrder: 1 },
-    maxWorkers: '100%',
   },
 });
 

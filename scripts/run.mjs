@@ -1,8 +1,9 @@
 // npm start, npm run dev, npm test, npm run bench, npm run soak; the end-to-end tests build by it.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { measureCores } from './cores.mjs';
 import { Advice, buildRegister, node, prepare, root } from './set-up.mjs';
 
 /** Starts the register beside a sample shop, unless the workstation has a service of its own. */
@@ -42,24 +43,30 @@ async function dev(args) {
 }
 
 /** Runs the tests of a project ("!e2e*": of all others), or some of its files; answers how many tests of each have passed. */
-async function tests(project, only = []) {
+async function tests(project, env, only = []) {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   const report = join(folder, 'results.json');
-  const ran = await node([
-    'node_modules/vitest/vitest.mjs',
-    'run',
-    ...only,
-    `--project=${project}`,
-    '--reporter=dot',
-    '--reporter=json',
-    `--outputFile.json=${report}`,
-  ]);
+  const ran = await node(
+    [
+      'node_modules/vitest/vitest.mjs',
+      'run',
+      ...only,
+      `--project=${project}`,
+      '--reporter=dot',
+      '--reporter=json',
+      `--outputFile.json=${report}`,
+    ],
+    { env },
+  );
   let files = [];
   try {
     files = JSON.parse(readFileSync(report, 'utf8')).testResults.map(({ name, status, assertionResults }) => {
       const passed = assertionResults.filter((result) => result.status === 'passed').length;
       // Those that a dead process left behind are pending.
-      const failed = assertionResults.filter((result) => /failed|pending/.test(result.status)).length;
+      const failures = assertionResults.filter((result) => /failed|pending/.test(result.status));
+      const failed = failures.length;
+      const skipped = assertionResults.filter((result) => result.status === 'skipped').length;
+      if (failed && skipped) ran.output += `${name}: ${skipped} skipped, which go on from "${failures[0].title}"\n`;
       // A file may also not load, fail in its set-up, or leave an error beside its tests.
       const isBroken = status === 'failed' || ran.output.includes(`originated in "${name.slice(root.length + 1)}"`);
       return { name, passed, failed: failed || Number(isBroken) };
@@ -75,12 +82,12 @@ async function tests(project, only = []) {
 const MOST_FLAKES = 5;
 
 /** A scenario goes on from where the one before has ended: what fails begins once more as a whole file. */
-async function testsTwice(project) {
-  const first = await tests(project);
+async function testsTwice(project, env) {
+  const first = await tests(project, env);
   const failed = first.files.filter((file) => file.failed).map(({ name }) => name);
   if (failed.length === 0 || failed.length > MOST_FLAKES) return first;
   console.log(`${first.output}\nFailed at first, begins once more:\n${failed.join('\n')}`);
-  const second = await tests(project, failed);
+  const second = await tests(project, env, failed);
   return { ...second, files: [...first.files.filter(({ name }) => !failed.includes(name)), ...second.files] };
 }
 
@@ -110,7 +117,11 @@ async function test() {
     ),
     check('Unit and browser tests', () => testsTwice('!e2e*')),
   ]);
-  if (built.status === 0) await check('End-to-end tests', () => testsTwice('e2e*'));
+  if (built.status === 0) {
+    // A scenario and its browser keep two thirds of a core busy, and more while they start. Other work may end soon.
+    const atOnce = Math.round(Math.max(availableParallelism() / 2, await measureCores()));
+    await check(`End-to-end tests, ${atOnce} at once`, () => testsTwice('e2e*', { VITEST_MAX_WORKERS: atOnce }));
+  }
   const sum = (items, count) => items.reduce((total, item) => total + count(item), 0);
   const passed = sum(results, ({ files = [] }) => sum(files, (file) => file.passed));
   // A step without tests of its own, or whose tests are not to blame, counts as one.
