@@ -61,6 +61,13 @@ it('sells cheese by its code and the weight on the scales, which the cashier may
   await page.keyboard.type('0,5', BY_HAND);
   await page.keyboard.press('Enter');
   await total('810,35');
+  await page.keyboard.press('F2');
+  await editNewest(page);
+  await page.getByTestId('btn-get-weight-again').click();
+  await weight('0,353');
+  await page.keyboard.type('0,5', BY_HAND);
+  await page.keyboard.press('Enter');
+  await windowGone();
 
   await scan(page, codeOf(cheese, 'GOOD1'));
   await see(`${cheese.name}: Эта упаковка уже в чеке`);

@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceSale } from '#api/contract.ts';
@@ -6,7 +7,7 @@ import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, openPage, readNotice, returnAll, scan, signIn, walkTo } from './cashier.ts';
-import { FOREVER, LOOK } from './register.ts';
+import { FOREVER, LOOK, newFolder } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
@@ -134,7 +135,8 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
 
 it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await shop.close();
-  await open('kg', { testRegisterPaper: undefined });
+  const testPrinterFolder = newFolder();
+  await open('kg', { testRegisterPaper: undefined, testPrinterFolder });
   const { settings } = shop.service.shop.stores[0]!;
   settings.organization.payerVat = false;
   await signIn(page);
@@ -147,6 +149,20 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   expect(sale!.positions[0], 'the shop pays no VAT').not.toHaveProperty('vat');
   await openPage(page, 'Смена');
   await vi.waitFor(async () => expect(await at('drawer-sum').textContent()).toBe('1\u00a0000,00'));
+
+  await openPage(page, 'Продажа');
+  await page.getByText('Чек пуст').waitFor();
+  await chooseInMenu(page, 'Внести аванс');
+  await at('input-sum-advance').waitFor();
+  await type('500');
+  await press('Enter');
+  await at('advance-cash').waitFor();
+  await press('Enter');
+  await at('advance-receipt').click();
+  await page.getByRole('button', { name: 'Сохранить и напечатать чек' }).click();
+  await vi.waitFor(() => expect(readdirSync(testPrinterFolder)).toHaveLength(1));
+  await press('Enter');
+  await at('advance-deposit-success').waitFor({ state: 'detached' });
 
   // The service has told where the shop is.
   await openPage(page, 'Настройки');

@@ -154,4 +154,8 @@ it('takes no other money while a scanned card is asked about, and none off a car
   service.control({ faults: [] });
   await at('pay-cash').click();
   expect(await lastSale(5)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 216, 0] });
+  await openPage(page, 'История');
+  await at('Mixed').first().waitFor();
+  expect(await at('GiftCard').count()).toBeGreaterThan(0);
+  expect(await at('Advance').count()).toBe(0);
 });

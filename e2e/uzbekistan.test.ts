@@ -512,4 +512,6 @@ it('closes the shift on both sides', async () => {
   await openPage(page, 'Sotuv');
   await page.getByText('Chek boʻsh').waitFor();
   expect(await at('last-paid').count()).toBe(0);
+  await press('F3');
+  await at('debts-elsewhere').waitFor();
 });

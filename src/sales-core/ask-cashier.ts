@@ -17,6 +17,8 @@ export type Question = {
   details?: string;
   /** It is about somebody's money: the window stays until he has answered. */
   mustBeAnswered?: true;
+  /** Of a sum: less can't be meant. */
+  least?: Kopecks;
   /** It belongs to the answer that he has just given: no other question comes between. */
   isFollowUp?: true;
   why?: Why;

@@ -12,10 +12,11 @@ import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
-import type { Item } from '#shared/domain/goods/items.ts';
-import { hasPackaging, isOnTapBeer, PackagingType } from '#shared/domain/goods.ts';
+import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
+import { hasPackaging, isOnTapBeer, MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
+import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
@@ -24,6 +25,7 @@ import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
+import { askSum } from '../ask-cashier.ts';
 import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { piecesInPack } from '../till/returns/kept-by-code.ts';
@@ -220,6 +222,26 @@ export function createEditorHost(
     };
   }
 
+  /** What the shop has no price for costs what the cashier says, and so does the next piece; nothing when he doesn't. */
+  async function pricedItem({ item, mark }: Newcomer): Promise<Item | undefined> {
+    const priceType = ac.remoteSettings.moneySettings?.priceType ?? '';
+    const { isDemand, positions } = receipt.getState();
+    const isPriced = (one: Item) => one.itemPrice(priceType) !== undefined;
+    if (!isDemand || isPriced(item) || !(item instanceof LocalItem)) return item;
+    // Tobacco has its price on the pack.
+    if (mark && item.isTobacco && marksService.getMrc(mark, MarkType.TOBACCO).gt(0)) return item;
+    const known = (positions as readonly Partial<Editable>[]).find((row) => row.item?.id === item.id)?.item;
+    const paid = known?.itemPrice(priceType);
+    if (paid) return item.priced(priceType, paid);
+    const price = await askSum({
+      title: salePageTxt('no-price.title', { name: item.name }),
+      text: salePageTxt('no-price.text'),
+      yes: salePageTxt('no-price.yes'),
+      least: kopecks(1),
+    });
+    return price ? item.priced(priceType, fromKopecks(price)) : undefined;
+  }
+
   /** Puts a product into the receipt, or asks for what it lacks. */
   async function bring(found: readonly Newcomer[]): Promise<Arrival> {
     const [first] = found;
@@ -228,7 +250,9 @@ export function createEditorHost(
       show({ kind: 'choice', id: appRandomUUID(), found });
       return 'asked';
     }
-    const { item, quantity, mark, pack, isChosen = false } = first;
+    const item = await pricedItem(first);
+    if (!item) return 'refused';
+    const { quantity, mark, pack, isChosen = false } = first;
     if (item.isOnTapBeer) {
       // Its kegs are read first, and the cashier types how much he pours.
       typeIntoNextWindow();
@@ -254,7 +278,7 @@ export function createEditorHost(
       show({ kind: 'add', id: appRandomUUID(), item, needs, pack });
       return 'asked';
     } else if (isAsked) {
-      openForAdding(first);
+      openForAdding({ ...first, item });
       return 'asked';
     } else {
       // The register may take its time over a receipt's first product: what is typed meanwhile is the next one.

@@ -13,6 +13,7 @@ import { type AssortmentRow, recordOf } from '#storage/goods-record.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { goods } from '#storage/page/daos.ts';
 import type { ProductView } from '#ui-kit/widgets/assortment/index.ts';
+import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { SaleContext } from './receipt-store.ts';
 
 const ONE = new Decimal(1);
@@ -84,12 +85,18 @@ async function findFolders({ text, mode, folder }: GoodsQuery): Promise<GoodsFol
   return text || mode === 'LIST' ? [] : goods.selectFolders(folder.path);
 }
 
+/** As the cashier reads it in a list. */
+export const priceOf = (item: Item, context: SaleContext): string =>
+  item.itemPrice(context.remoteSettings.moneySettings?.priceType ?? '')
+    ? priceInText(toKopecks(item.itemPrice(context)))
+    : salePageTxt('no-price.short');
+
 function toView(row: AssortmentRow, item: Item, context: SaleContext): ProductView<Item> {
   const { favorite, attributes, code, article, image } = recordOf(row);
   return {
     id: item.id,
     name: item.name,
-    price: priceInText(toKopecks(item.itemPrice(context))),
+    price: priceOf(item, context),
     favorite,
     attributes,
     information: [code, article].filter(Boolean).join(' · '),

@@ -232,7 +232,11 @@ export function createSaleDesk(edges: Edges) {
       const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code, receipt))) : undefined;
       if (typeof advice === 'boolean') return advice ? 'asked' : 'refused';
       const unknown = salePageTxt('code.not-found', { code: toShown(code) });
-      tellOfReceipt({ content: [unknown, advice].filter(Boolean).join(' ') });
+      tellOfReceipt({
+        type: 'error',
+        customTitle: salePageTxt('code.not-added'),
+        content: [unknown, advice].filter(Boolean).join(' '),
+      });
     } catch (failure) {
       tellCashier(failure, toShown(code));
     }

@@ -24,10 +24,12 @@ function Box({ question, ...asked }: Asked) {
   // A sum is typed first.
   const usual = asked.kind === 'sum' ? 'either' : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
+  const isTooLittle = asked.kind === 'sum' && sum < (question.least ?? 0);
   // The window behind it would take a scan, and may be what is asked about. The screen that sells says that it has to wait.
   useEffect(() => receiveOwn(async () => false), []);
 
   function agree() {
+    if (isTooLittle) return;
     if (asked.kind === 'sum') asked.answer(kopecks(sum));
     else asked.answer(true);
   }
@@ -36,7 +38,7 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={usual && YES[usual]}
+      okButtonProps={usual && { ...YES[usual], disabled: isTooLittle }}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}

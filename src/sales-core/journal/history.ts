@@ -26,6 +26,8 @@ export interface PastOperation {
   readonly isReturned: boolean;
   /** The notice of money that has still to be sent to the customer for this return. */
   readonly owedId: string | null;
+  /** How many gift cards have paid for it. */
+  readonly giftCards: number;
   /** The service won't take the operation's document as it is. */
   readonly isRefused: boolean;
 }
@@ -65,6 +67,7 @@ const SHOWN = `id, kind, at, cash, noncash,
     'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Service',
     'M_' || json_extract(operation.obj, '$.body.document.positions[0].id') || '_Bundle'))) AS product,
   coalesce(json_array_length(obj, '$.body.document.positions'), 0) AS products,
+  coalesce(json_array_length(obj, '$.body.document.giftCards'), 0) AS giftCards,
   EXISTS (SELECT 1 FROM operation AS back
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned,
   (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'

@@ -1,6 +1,6 @@
 import { pageOf } from '#api/answers.ts';
 import { type ServiceCounterparty, ServicePath } from '#api/contract.ts';
-import { DravikError } from '#api/errors.ts';
+import { mayPassLater } from '#api/offline-queue.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import { NetworkException } from '#receipt/exceptions.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -26,8 +26,7 @@ export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
       if (!found) return counterparty;
       return new OnlineCounterparty({ ...withPointsLeft(found, spent), id: counterparty.id }, found);
     } catch (failure) {
-      if (failure instanceof DravikError && failure.kind === 'network-error') throw new NetworkException();
-      throw failure;
+      throw mayPassLater(failure) ? new NetworkException() : failure;
     }
   }
 

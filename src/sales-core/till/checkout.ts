@@ -1,4 +1,5 @@
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import {
@@ -327,7 +328,7 @@ export function createCheckout(edges: CheckoutEdges) {
         hasTerminal: getTerminal() !== undefined,
         taxation: ownTaxation(ac),
       });
-      return play(sale, () => {});
+      return play(sale, ({ text }) => debtProgress.setState({ text })).finally(() => debtProgress.setState({}));
     });
     if (result === undefined) return;
     if (result.kind === 'done') {

@@ -1,9 +1,7 @@
-import { toKopecks } from '#shared/domain/money.ts';
-import { priceInText } from '#shared/format/price.ts';
 import { walkButtons } from '#shared/page/walk-buttons.ts';
 import { Button, Flex, Modal } from '#ui-kit/index.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
-import type { FoundByCode } from '../goods-source.ts';
+import { type FoundByCode, priceOf } from '../goods-source.ts';
 import type { SaleContext } from '../receipt-store.ts';
 
 type Props = {
@@ -33,7 +31,7 @@ export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
             autoFocus={index === 0}
             onClick={() => onChoose(one)}
           >
-            {`${one.item.name} · ${priceInText(toKopecks(one.item.itemPrice(context)))}`}
+            {`${one.item.name} · ${priceOf(one.item, context)}`}
           </Button>
         ))}
       </Flex>

@@ -1,15 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import { givenBack } from '#payments/model/payment.ts';
-import { printHtml, printingTxt, printService } from '#screens/sale/printing/index.ts';
 import {
   DebtRepaymentInfoModal,
   HistoryDialogReturnUnavailable,
   HistoryPage as HistoryView,
   OperationCard,
   OperationsPage,
-  OperationsPrinter,
 } from '#screens/shell/history/index.ts';
-import type { PaperSize } from '#shared/domain/context.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -22,6 +19,7 @@ import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
 import type { PageProps } from '../page-props.ts';
+import { usePaperPrinter } from '../use-paper-printer.tsx';
 import { debtRepaymentInfo } from './debt-info.ts';
 import { goodsCheck } from './goods-check.ts';
 import { type OpenOperation, openOperation } from './open-operation.ts';
@@ -35,10 +33,10 @@ import { useOperations } from './use-operations.ts';
 const READING = 8000;
 
 /** The window over the list. */
-type Window = 'card' | 'return' | 'printer' | 'on-credit';
+type Window = 'card' | 'return' | 'on-credit';
 
 function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: PageProps) {
-  const { journal, shiftManager, cashierManager, settingsManager, context, signIn } = workstation;
+  const { journal, shiftManager, cashierManager, signIn } = workstation;
   const shiftId = useSelector(shiftManager.store, ({ shift }) => shift?.id ?? '');
   const { operations, query, loading, error, hasMore, search, loadMore } = useOperations(journal, shiftId);
   const [open, setOpen] = useState<OpenOperation>();
@@ -91,27 +89,9 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   const beginReturn = ({ sale }: Known) =>
     setWindow(sumOf(sale.payments, 'figure', 'debt') > 0 ? 'on-credit' : 'return');
 
-  const printer = settingsManager.getPrinterName();
-  const print = (document: OpenOperation, name: string, paper: PaperSize) =>
-    printHtml(name, goodsCheck(document, { store: signIn.store.name }), paper);
-  const paper = context.localSettings.sizePrintPaper ?? 'big-size';
-
-  async function printAgain(document: OpenOperation) {
-    if (!printer) return setWindow('printer');
-    try {
-      await print(document, printer, paper);
-      showAlert({ type: 'success', content: printingTxt('printing.sent') });
-    } catch (failure) {
-      tellCashier(failure);
-      // It may be another one by now.
-      setWindow('printer');
-    }
-  }
-  async function saveAndPrint(document: OpenOperation, name: string, size: PaperSize) {
-    await printService.updateSettings(name, size);
-    await print(document, name, size);
-    showCard();
-  }
+  const paper = usePaperPrinter(workstation);
+  const printAgain = (document: OpenOperation) =>
+    paper.print(goodsCheck(document, { store: signIn.store.name }), operationSum(document.operation));
 
   const isSale = open?.known?.sale.direction === 'sale';
   const isAllReturned = isSale && open.kept.every(({ quantity }) => quantity === 0);
@@ -159,15 +139,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
       {open?.known && window === 'return' && (
         <SaleReturn {...{ workstation, openPage }} open={open} known={open.known} onClose={showCard} />
       )}
-      {open && window === 'printer' && (
-        <OperationsPrinter
-          amount={operationSum(open.operation)}
-          initPrinterName={printer ?? ''}
-          initSizePaper={paper}
-          saveAndPrint={(name, size) => saveAndPrint(open, name, size)}
-          onClose={showCard}
-        />
-      )}
+      {paper.dialog}
       <HistoryDialogReturnUnavailable open={window === 'on-credit'} changeOpen={showCard} />
     </HistoryView>
   );

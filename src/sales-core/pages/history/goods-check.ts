@@ -14,6 +14,10 @@ const STYLE = `
 
 const cells = (left: string, right: string) => `<tr><td>${left}</td><td>${right}</td></tr>`;
 
+/** A few lines for a customer as a page to be printed. */
+export const plainSlip = (lines: readonly string[]) =>
+  `<style>${STYLE}</style><p>${lines.map(escapeHtml).join('<br>')}</p>`;
+
 /** The goods check of a sale as a page to be printed. */
 export function goodsCheck(
   { title, positions, information, references, qrCodes }: OpenOperation,

@@ -19,8 +19,9 @@ const KINDS: Record<PaymentWay, OperationRow['payment']> = {
 /** What leaves the till has a sign. */
 const OUTGOING = ['return', 'cash-out', 'deposit-return'];
 
-function paymentKind({ payments, noncash }: PastOperation): OperationRow['payment'] {
-  const [first, ...others] = new Set(payments.map(({ way }) => KINDS[way]));
+function paymentKind({ payments, noncash, giftCards }: PastOperation): OperationRow['payment'] {
+  const kindOf = (way: PaymentWay) => (way === 'prepaid' && giftCards > 0 ? 'GiftCard' : KINDS[way]);
+  const [first, ...others] = new Set(payments.map(({ way }) => kindOf(way)));
   if (first === undefined) return noncash === 0 ? 'Cash' : 'NonCash';
   return others.length > 0 ? 'Mixed' : first;
 }

@@ -31,6 +31,7 @@ export function BuyerSearch({ workstation, desk, chosen, onPayOffDebt, onClose }
       chosen={chosen}
       onSelect={select}
       onPayOffDebt={onPayOffDebt}
+      arePaidElsewhere={!onPayOffDebt}
       onClear={chosen === undefined ? undefined : () => select()}
       onClose={onClose}
     />

@@ -11,7 +11,9 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { cashForDebt } from '../../journal/notices.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
+import { plainSlip } from '../history/goods-check.ts';
 import type { PageProps } from '../page-props.ts';
+import { usePaperPrinter } from '../use-paper-printer.tsx';
 
 type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 
@@ -56,22 +58,29 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
 
 /** A customer leaves money for what he will buy. */
 export function Advance({ workstation, onClose }: Props) {
-  const { counterpartyManager, frDriverManager, cashierManager } = workstation;
-  function printReceipt({ sum, change, customer }: { sum: number; change: number; customer?: string }) {
+  const { counterpartyManager, frDriverManager, cashierManager, context, signIn } = workstation;
+  const paper = usePaperPrinter(workstation);
+  async function printReceipt({ sum, change, customer }: { sum: number; change: number; customer?: string }) {
     const cashier = { name: formatCashierName(cashierManager.mainOrFirstCashier()) };
-    const lines = [
+    const told = [
       salePageTxt('advance.sum', { sum: priceInText(sum) }),
       customer,
       change > 0 && salePageTxt('advance.change', { sum: priceInText(change) }),
     ];
-    return frDriverManager.send('slip', { str: lines.filter(Boolean).join('\n'), cashier }).catch(tellCashier);
+    const lines = told.filter((line): line is string => Boolean(line));
+    if (context.localSettings.fr)
+      return frDriverManager.send('slip', { str: lines.join('\n'), cashier }).catch(tellCashier);
+    await paper.print(plainSlip([signIn.store.name, ...lines, cashier.name]), priceInText(sum));
   }
   return (
-    <AdvanceDeposit
-      search={counterpartyManager.search}
-      create={counterpartyManager.create}
-      printReceipt={printReceipt}
-      onClose={onClose}
-    />
+    <>
+      <AdvanceDeposit
+        search={counterpartyManager.search}
+        create={counterpartyManager.create}
+        printReceipt={printReceipt}
+        onClose={onClose}
+      />
+      {paper.dialog}
+    </>
   );
 }

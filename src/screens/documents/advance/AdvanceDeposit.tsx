@@ -6,6 +6,7 @@ import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { parseDecimal } from '#shared/format/number.ts';
 import { MAX_PRICE_IN_KOPECKS, parsePrice, priceInText, toPenny } from '#shared/format/price.ts';
 import { useAppDispatch, useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
+import { whyRefused } from '#ui-kit/number-input/why-refused.ts';
 import { CounterpartySearchModal, type CounterpartySearchModalProps } from '../counterparty/index.ts';
 import { DepositAdvanceErrorModal } from './DepositAdvanceErrorModal.tsx';
 import { DepositAdvanceModal } from './DepositAdvanceModal.tsx';
@@ -79,7 +80,8 @@ export function AdvanceDeposit({ search, create, printReceipt, onClose }: Advanc
           onClose={onClose}
           onSubmitButtonClick={() => dispatch(advanceActions.setStepPay())}
           onDepositAdvanceChange={({ target }) => {
-            const typed = Math.min(Math.max(0, parseDecimal(target.value)), MAX_PRICE_IN_KOPECKS / 100);
+            const isRefused = whyRefused(target.value, { max: MAX_PRICE_IN_KOPECKS / 100 }) !== undefined;
+            const typed = isRefused ? 0 : parseDecimal(target.value);
             request.current = undefined;
             setCashError(null);
             dispatch(advanceActions.setAdvance(typed));

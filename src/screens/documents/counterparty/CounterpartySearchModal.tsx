@@ -25,6 +25,8 @@ export type CounterpartySearchModalProps = {
   onClose: () => void;
   /** Absent where debts aren't paid off. */
   onPayOffDebt?: (row: FoundCounterparty) => void;
+  /** They are shown all the same, and the cashier has to know where. */
+  arePaidElsewhere?: boolean;
   /** The buyer's name who is chosen already, and the way to do without him. */
   chosen?: string;
   onClear?: () => void;
@@ -131,6 +133,11 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
       </div>
       {isOffline && <ErrorHeader text={buyerSearchTxt('offline')} />}
       {error && <ErrorHeader text={buyerSearchTxt('failed', { reason: error })} />}
+      {props.arePaidElsewhere && rows.some(({ counterparty }) => (counterparty.debt ?? 0) > 0) && (
+        <Text variant="body-s" dataTestId="debts-elsewhere">
+          {buyerSearchTxt('debts-elsewhere')}
+        </Text>
+      )}
       <div className={styles.found}>
         {rows.length === 0 && isSettled && !error ? (
           <Text as="p" className={styles.empty}>

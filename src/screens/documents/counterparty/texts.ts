@@ -25,6 +25,7 @@ export const buyerSearchTxt = createTxt({
     'not-found': 'Никого не нашли. Enter — создать покупателя.',
     failed: 'Поиск не удался: {reason}',
     'pay-off-debt': 'Погасить долг',
+    'debts-elsewhere': 'Долги здесь не погашают: оплату записывают в личном кабинете сервиса.',
   },
   uz: {
     title: 'Xaridor',
@@ -36,5 +37,6 @@ export const buyerSearchTxt = createTxt({
     'not-found': 'Hech kim topilmadi. Enter — xaridor yaratish.',
     failed: 'Qidiruv amalga oshmadi: {reason}',
     'pay-off-debt': 'Qarzni toʻlash',
+    'debts-elsewhere': 'Qarzlar bu yerda toʻlanmaydi: toʻlov xizmatning shaxsiy kabinetida yoziladi.',
   },
 });

@@ -125,7 +125,12 @@ export function AssortmentSearch(props: Props) {
             </Notification>
           )}
           {mode !== 'LIST' && (
-            <Folders selected={folder} isFirstPage={offset === 0 && mode === 'TREE'} folders={folders} />
+            // A search goes through the whole shop, whichever folder is open.
+            <Folders
+              selected={answered?.text ? model.ROOT : folder}
+              isFirstPage={offset === 0 && mode === 'TREE'}
+              folders={folders}
+            />
           )}
           {mode === 'TILE' && !isEmpty && (
             <TileView
@@ -133,6 +138,7 @@ export function AssortmentSearch(props: Props) {
               selectFolder={openFolder}
               assortments={assortments}
               assortmentsOriginal={assortmentsOriginal}
+              active={active}
               disablePositions={disablePositions}
               checkOutOfStock={checkOutOfStock}
               assortmentClicked={model.assortmentClicked}
@@ -152,7 +158,7 @@ export function AssortmentSearch(props: Props) {
               pageSize={model.PAGE_SIZE}
               total={total}
               offset={offset}
-              tabIndexes={[-1, -1]}
+              tabIndexes={[0, 0]}
               className=""
               setOffset={(next) => {
                 model.setOffset(next);

@@ -59,7 +59,7 @@ export const Header = memo(function Header(props: Props) {
   const [text, setSearch, setMode] = useUnit([model.$search, model.setSearch, model.setMode]);
   return (
     <header className={styles.header}>
-      <MainMenuButton hasAlerts={alerts} tabIndex={-1} onClick={showMainMenu} />
+      <MainMenuButton hasAlerts={alerts} tabIndex={0} onClick={showMainMenu} />
       <SearchBar
         ref={model.searchBarElement}
         value={text}

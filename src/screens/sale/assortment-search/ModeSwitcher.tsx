@@ -21,7 +21,7 @@ export function ModeSwitcher({ mode: current, setMode }: Props) {
         <ButtonSelector
           key={mode}
           type="button"
-          tabIndex={-1}
+          tabIndex={0}
           active={mode === current}
           position={position}
           title={demandTxt(title)}

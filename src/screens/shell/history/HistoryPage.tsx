@@ -61,6 +61,16 @@ export function HistoryPage(props: Props) {
     const focus = (index: number) => latest.current.list.focus(index);
     return (
       <table className={styles.table} aria-label={mainMenuTxt('main-menu.history-page-title')}>
+        <thead className={styles.headings}>
+          <tr>
+            <th>{historyTxt('operation-view.time')}</th>
+            <th />
+            <th>{historyTxt('history.operation')}</th>
+            <th>{historyTxt('history.person')}</th>
+            <th />
+            <th>{historyTxt('history.sum')}</th>
+          </tr>
+        </thead>
         <tbody>
           {rows.map((row) => (
             <OperationTableRow

@@ -13,6 +13,9 @@ export const historyTxt = createTxt({
     'history.nothing-found-hint': 'Попробуйте часть номера чека или начало названия товара.',
     'history.failed': 'Не удалось прочитать операции',
     'history.more': 'Показать ещё',
+    'history.operation': 'Операция',
+    'history.person': 'Покупатель или кассир',
+    'history.sum': 'Сумма',
 
     'operation.sale': 'Продажа {name}',
     'operation.goods': '{product}{others, plural, =0 {} other { и ещё #}}',
@@ -113,6 +116,9 @@ export const historyTxt = createTxt({
     'history.nothing-found-hint': 'Chek raqamining bir qismini yoki tovar nomining boshini kiriting.',
     'history.failed': 'Amallarni oʻqib boʻlmadi',
     'history.more': 'Yana koʻrsatish',
+    'history.operation': 'Amal',
+    'history.person': 'Xaridor yoki kassir',
+    'history.sum': 'Summa',
 
     'operation.sale': '{name} sotuv',
     'operation.goods': '{product}{others, plural, =0 {} other { va yana # ta}}',

@@ -79,7 +79,14 @@ export class LocalItem extends Item {
   override itemPrice(source: StoreSettings | string): Decimal | undefined {
     if (typeof source === 'string') return this.assortment.salePrices?.get(source);
     const { priceType } = source.remoteSettings.moneySettings ?? {};
-    return (priceType === undefined ? undefined : this.itemPrice(priceType)) ?? new Decimal(0);
+    return this.itemPrice(priceType ?? '') ?? new Decimal(0);
+  }
+
+  /** The same item where the store has this price for it. */
+  priced(priceType: string, price: Decimal): LocalItem {
+    const salePrices = new Map(this.assortment.salePrices).set(priceType, price);
+    const assortment = Object.assign(Object.create(Object.getPrototypeOf(this.assortment)), this.assortment);
+    return new LocalItem(Object.assign(assortment, { salePrices }), this.avail);
   }
 }
 

@@ -57,6 +57,7 @@ export function SearchBar(props: Props) {
         <Textarea
           ref={mergedRef}
           autoFocus
+          tabIndex={0}
           data-test="searchbar"
           aria-label={placeholder}
           className={clsx(field.field, disabled && field.disabled)}

@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import { useEffect, useRef } from 'react';
 import { keepFocus, Text } from '../../legacy/primitives/index.ts';
 import { Favorite } from './Favorite.tsx';
 import styles from './Tiles.module.css';
@@ -9,21 +10,39 @@ type Props = {
   onClick: () => void;
   isFavorite?: boolean;
   isDisabled?: boolean;
+  isActive?: boolean;
   onFavoriteChange?: () => void;
 };
 
 const LONG_PRICE = 8;
 
-export function TileProduct({ name, price, onClick, isFavorite, isDisabled, onFavoriteChange }: Props) {
+export function TileProduct({ name, price, onClick, isFavorite, isDisabled, isActive, onFavoriteChange }: Props) {
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isActive) element.current?.scrollIntoView({ block: 'nearest' });
+  }, [isActive]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button inside is the control; a press on the tile's edge counts, too
     <div
+      ref={element}
       data-test="product-item"
-      className={clsx(styles.tile, isDisabled && styles.disabled, isFavorite && styles.withStar)}
+      className={clsx(
+        styles.tile,
+        isActive && styles.active,
+        isDisabled && styles.disabled,
+        isFavorite && styles.withStar,
+      )}
       onMouseDown={keepFocus}
       onClick={() => onClick()}
     >
-      <button type="button" data-log-id="choose-product" tabIndex={-1} title={name} className={styles.choose}>
+      <button
+        type="button"
+        data-log-id="choose-product"
+        tabIndex={-1}
+        aria-current={isActive || undefined}
+        title={name}
+        className={styles.choose}
+      >
         <Text variant="goodsTitle" data-test="product-title" className={styles.name}>
           {name}
         </Text>

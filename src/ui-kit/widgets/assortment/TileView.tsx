@@ -8,16 +8,24 @@ import styles from './Tiles.module.css';
 type Props<Original, Folder extends FolderView> = ProductsOwner<Original> & {
   folders: readonly Folder[];
   selectFolder: (folder: Folder) => void;
+  /** The product that the keyboard has chosen. */
+  active?: number | null;
 };
-type TileProps = { item: ProductView; isDisabled: boolean; owner: RefObject<ProductsOwner<unknown>> };
+type TileProps = {
+  item: ProductView;
+  isDisabled: boolean;
+  isActive: boolean;
+  owner: RefObject<ProductsOwner<unknown>>;
+};
 
-const Tile = memo(function Tile({ item, isDisabled, owner }: TileProps) {
+const Tile = memo(function Tile({ item, isDisabled, isActive, owner }: TileProps) {
   return (
     <TileProduct
       name={item.name}
       price={item.price}
       isFavorite={item.favorite}
       isDisabled={isDisabled}
+      isActive={isActive}
       onClick={() => owner.current.assortmentClicked(item.originalObject)}
       onFavoriteChange={() => owner.current.updateFavorite(item)}
     />
@@ -33,10 +41,11 @@ export function TileView<Original, Folder extends FolderView>(props: Props<Origi
         {folders.map((folder) => (
           <TileFolder key={folder.id} name={folder.name} onClick={() => selectFolder(folder)} />
         ))}
-        {assortments.map((item) => (
+        {assortments.map((item, index) => (
           <Tile
             key={item.id}
             item={item}
+            isActive={index === props.active}
             isDisabled={Boolean(disablePositions) || checkOutOfStock(item.originalObject, assortmentsOriginal)}
             owner={owner}
           />

@@ -1,11 +1,13 @@
 import { useUnit } from 'effector-react';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { scalesBusClient } from '#devices/scales/page/client.ts';
 import { followWeight } from '#devices/scales/page/follow-weight.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { KeyboardKeys } from '#shared/keyboard/keys.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
 import { searchAnew } from '#shared/page/focus.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
 import { ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
@@ -32,6 +34,8 @@ type Props = {
   onClose?: () => void;
   onFocus?: () => void;
   onBlur?: () => void;
+  /** It was weighed before, and can be weighed again. */
+  isKnown?: boolean;
   /** In kopecks; tells what the weight costs. */
   price?: number;
   /** As a dialog of its own it names the product and has a button. */
@@ -40,11 +44,21 @@ type Props = {
 
 /** Asks for the weight of a product: from the scales, from its code, or typed. */
 export function AddWeightAssortment(props: Props) {
-  const { assortment, stock, quantityError, autoFocus = true, doSelectQuantity, onClose, price, own } = props;
+  const {
+    assortment,
+    stock,
+    quantityError,
+    autoFocus = true,
+    doSelectQuantity,
+    onClose,
+    price,
+    own,
+    isKnown = false,
+  } = props;
   const { name, code, uom, packagingType, image, isBundle = false } = assortment;
   const [weight, isDisabled] = useUnit([$weight, $isWeightDisabled]);
   const [isChecking, setChecking] = useState(false);
-  const [hasScales, setHasScales] = useState(true);
+  const [hasScales, setHasScales] = useState(!isKnown);
   const field = useRef<HTMLInputElement>(null);
   const stopWeighing = useRef(() => {});
   const soldByWeight = hasPackaging(packagingType, PackagingType.Weight);
@@ -53,6 +67,9 @@ export function AddWeightAssortment(props: Props) {
   useLayoutEffect(() => {
     setStock(stock === undefined ? '' : String(stock));
   }, [stock]);
+  useEffect(() => {
+    if (isKnown) runInBackground(scalesBusClient.checkScales().then(setHasScales), 'Не ясно, есть ли весы');
+  }, [isKnown]);
   useEffect(() => focusWeightEv.watch(() => searchAnew(field.current)), []);
 
   function weigh() {
@@ -115,6 +132,7 @@ export function AddWeightAssortment(props: Props) {
         isBundle={isBundle}
         isCheckingScale={isChecking}
         hasScales={hasScales}
+        isKnown={isKnown}
         uom={uom}
         onFocus={props.onFocus}
         onBlur={props.onBlur}

@@ -45,6 +45,7 @@ export function EditMarkedWeightAssortment(props: Props) {
         assortment={assortment}
         stock={stock}
         autoFocus={false}
+        isKnown
         quantityError={quantityError}
         allowDeleteReceiptPositions={allowDeleteReceiptPositions}
         onFocus={onFocus}

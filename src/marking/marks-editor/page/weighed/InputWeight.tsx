@@ -16,6 +16,8 @@ type Props = {
   isBundle?: boolean;
   isCheckingScale?: boolean;
   hasScales?: boolean;
+  /** It stands in the receipt already: the scales tell another one only when they are asked. */
+  isKnown?: boolean;
   /** The unit that the product is priced by; kilograms when absent. */
   uom?: string;
   onFocus?: () => void;
@@ -56,7 +58,7 @@ export function InputWeight(props: Props) {
           onFocus={onFocus}
           onBlur={onBlur}
         />
-        {soldByWeight && hasScales && !isCheckingScale && error && !disable && (
+        {soldByWeight && hasScales && !isCheckingScale && (error || props.isKnown) && !disable && (
           <Button testId="btn-get-weight-again" size="medium" onClick={() => onRepeatGetWeight()}>
             {addAssortmentTxt('add-weight-assortment.reweigh-button')}
           </Button>

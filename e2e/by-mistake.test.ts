@@ -1,0 +1,48 @@
+import { afterAll, it } from 'vitest';
+import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
+import { scan, signIn } from './cashier.ts';
+import { openShop } from './shop.ts';
+
+const shop = await openShop();
+afterAll(shop.close);
+const { at, good, holds, press, shows, type } = shop;
+const [bread, tea] = [good('Батон'), good('Чай')];
+bread.salePrices = {};
+tea.salePrices = { [PRICE_TYPE]: 0 };
+const page = await shop.start();
+await signIn(page);
+
+it('asks what a product costs that has no price, once, and gives away what costs nothing', async () => {
+  const question = page.getByRole('dialog', { name: `Сколько стоит «${bread.name}»?` });
+  await scan(page, bread.barcodes[0]!);
+  await question.waitFor();
+  await press('Enter');
+  await type('49');
+  await press('Enter');
+  await question.waitFor({ state: 'detached' });
+  await scan(page, [bread.barcodes[0]!, tea.barcodes[0]!]);
+  await holds(`1 ${tea.name}`, `2 ${bread.name}`);
+  await shows('receipt-total', '98,00');
+});
+
+it('makes no discount of a percent that was refused, whatever its kind becomes', async () => {
+  await press('F4');
+  await at('discount-input').waitFor();
+  await type('150');
+  await page.getByRole('dialog').getByText('Сумма', { exact: true }).click();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await shows('receipt-total', '98,00');
+});
+
+it('marks the tile that the arrows have chosen', async () => {
+  await at('viewmode-tile').click();
+  await press('F2');
+  await type('сливочное');
+  await at('product-item').nth(2).waitFor();
+  await press('ArrowDown', 'ArrowDown');
+  const marked = at('product-item').locator('[aria-current]');
+  const name = await marked.getByTestId('product-title').textContent();
+  await press('Enter');
+  await at('receipt-item').filter({ hasText: name! }).waitFor();
+});

@@ -1,0 +1,4 @@
+import { DialogStore } from '#shared/utils/dialog-store.ts';
+
+/** What a payment that buys nothing waits for, as long as it runs. */
+export const debtProgress = new DialogStore<{ readonly text?: string }>({});
