@@ -137,6 +137,7 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await shop.close();
   const testPrinterFolder = newFolder();
   await open('kg', { testRegisterPaper: undefined, testPrinterFolder });
+  shop.service.control({ features: { isAdvancePaymentEnabled: { active: true } } });
   const { settings } = shop.service.shop.stores[0]!;
   settings.organization.payerVat = false;
   await signIn(page);
