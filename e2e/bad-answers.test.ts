@@ -223,7 +223,8 @@ it('opens with damaged files, and tells what has become of them', async () => {
 
   await shop.register.stop();
   rmSync(database);
-  writeFileSync(join(shop.register.userData, 'text.key'), 'cut');
+  // Windows itself keeps the key to what is protected.
+  writeFileSync(join(shop.register.userData, process.platform === 'win32' ? 'sign-in' : 'text.key'), 'cut');
   page = await shop.start();
   await page.getByLabel('Имя пользователя').waitFor();
   await signIn(page);

@@ -32,7 +32,7 @@ describe.each([
     const client = connect();
     const value = { absent: undefined, none: null, list: [undefined, 1.5], bytes: new Uint8Array([0, 255]) };
     const settled: string[] = [];
-    const late = client.echo(value, 60).finally(() => settled.push('late'));
+    const late = client.echo(value, 300).finally(() => settled.push('late'));
     const early = connect()
       .echo('early', 0)
       .finally(() => settled.push('early'));

@@ -1,13 +1,14 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { claimFolder } from './one-at-a-time.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'claim-'));
-// Windows holds the lock for a moment longer.
-afterAll(() => rmSync(root, { recursive: true, maxRetries: 10 }));
+// On Windows a lock is there for a moment after its release.
+afterAll(() => rm(root, { recursive: true, maxRetries: 10 }));
 
 it('gives a folder with a long path to one of several starts, also after one that died', async () => {
   const folder = join(root, 'a'.repeat(200));

@@ -121,7 +121,7 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   const driven = sale();
   terminal.control({ wait: 100 });
   const paying = driven.move(request, (isSilent) => wordsOfSilence.push(isSilent));
-  await vi.waitFor(() => expect(files.size).toBe(1));
+  await vi.waitFor(() => expect(files.size).toBe(1), { interval: 1 });
   isCut = true;
   expect(await paying).toMatchObject({ kind: 'unknown', isUnderWay: true });
   expect(wordsOfSilence).toEqual([false, true]);
@@ -201,7 +201,7 @@ test('calls that need a token at once renew it once; one that is refused is repl
 
 test('a payment isn’t begun any more once the register waits too long to be let in', async () => {
   const { setTimeout: usual } = globalThis;
-  vi.stubGlobal('setTimeout', (work: () => void, time = 0) => usual(work, time > 10_000 ? time / 500 : time));
+  vi.stubGlobal('setTimeout', (work: () => void, time = 0) => usual(work, time > 10_000 ? time / 50 : time));
   let confirm = () => {};
   confirmation = new Promise((resolve) => {
     confirm = resolve;
