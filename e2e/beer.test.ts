@@ -8,7 +8,8 @@ const water = MARKED_SAMPLES[2]!;
 const beer = MARKED_SAMPLES.at(-1)!;
 
 // Seven hours east of Moscow.
-const shop = await openShop({ env: { TZ: 'Asia/Vladivostok' } });
+const timezoneId = 'Asia/Vladivostok';
+const shop = await openShop({ env: { TZ: timezoneId } });
 afterAll(shop.close);
 const { at, good, holds, service, paper, press, see, type } = shop;
 const wheat = good('Пиво разливное «Старая пристань» пшеничное');
@@ -18,6 +19,8 @@ Object.assign(wheat, {
 });
 service.shop.stores[0]!.settings.controlShippingStock = true;
 const page = await shop.start();
+// A browser of Windows passes over the environment.
+await (await page.context().newCDPSession(page)).send('Emulation.setTimezoneOverride', { timezoneId });
 await signIn(page);
 
 const kegs = () => page.getByTestId('beer-keg-item');

@@ -239,6 +239,7 @@ export async function startRegister(options: RegisterOptions = {}) {
     async killAll() {
       if (process.platform === 'win32') {
         spawnSync('taskkill', ['/F', '/T', '/PID', String(child.pid)]);
+        child.kill('SIGKILL');
         return ended;
       }
       // "computer-4242"
