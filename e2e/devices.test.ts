@@ -195,8 +195,8 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
     // By this the terminal and the bank know the payment, if it was made after all.
     /^Чек (\d+-\d+): не состоялся.*card 179,00: refused [\da-f-]{36}"/,
     // Why the cashier is asked once more.
-    /^О деньгах не всё известно .*"direction":"take","sum":"179,00"/,
-    /^Вопрос кассиру: .*"rule":"late-move".*терминал позже сообщил/,
+    /^Деньги под вопросом .*"direction":"take","sum":"179,00"/,
+    /^Вопрос кассиру: .*"rule":"late-move".*терминал позже ответил/,
     /^Чек (\d+-\d+): начат .*cash 179,00"/,
     /^Чек (\d+-\d+): завершён .*179,00: printed \d+/,
     /^Документ чека (\d+-\d+) не принят сервисом .*Смена закрыта/,

@@ -1,3 +1,4 @@
+import { format } from 'date-fns';
 import { numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
@@ -14,8 +15,8 @@ const RULES = {
   'app-moved': 'фискальный модуль не сказал, прошла ли оплата приложением',
   'module-silent': 'фискальный модуль ещё не ответил, а кассир мог уже увидеть чек',
   'module-refused': 'фискальный модуль отказал в возврате, который мог зарегистрировать раньше',
-  'late-move': 'терминал позже сообщил об операции, от которой кассир отказался',
-  'denied-move': 'терминал ничего не сказал об операции, от которой кассир отказался, а деньги нужны снова',
+  'late-move': 'терминал позже ответил или показал новый слип, а кассир сказал, что операция не прошла',
+  'denied-move': 'кассир сказал, что операция не прошла, терминал ничего не знает, а деньги нужны снова',
   'aside-move': 'смена закрывается, а чек с такими деньгами отложен',
   'maybe-paid': 'за чек снова берут деньги, а модуль мог его уже зарегистрировать',
   'maybe-paid-whose': 'товары те же, что в чеке, который модуль мог зарегистрировать',
@@ -36,13 +37,12 @@ export interface Why {
   readonly ids: readonly string[];
 }
 
-const reasonOf = (why: Why | undefined) => (why ? [{ ...why, reason: RULES[why.rule] }] : []);
-
-export const tellAsked = (title: string, why?: Why): void => logger.info(`Вопрос кассиру: ${title}`, ...reasonOf(why));
+export const tellAsked = (title: string, why?: Why): void =>
+  logger.info(`Вопрос кассиру: ${title}`, ...(why ? [{ ...why, reason: RULES[why.rule] }] : []));
 
 /** `answer`: the words of the button, since they tell later what the cashier went by. */
 export const tellAnswered = (title: string, answer: string | undefined, why?: Why): void =>
-  logger.info(`Ответ кассира: ${answer}`, title, ...reasonOf(why));
+  logger.info(`Ответ кассира: ${answer}`, title, ...(why ? [why] : []));
 
 /** What the journal keeps of a payment, a receipt or a code in doubt, or of money that is owed. */
 type Kept = { readonly id: string; readonly [field: string]: unknown };
@@ -51,7 +51,8 @@ type Kept = { readonly id: string; readonly [field: string]: unknown };
 const LONG = ['draft', 'sale', 'goods', 'rowIds', 'qrData', 'giftCards', 'slipThen', 'totals', 'request'];
 
 function factsOf(record: Kept): object {
-  const { request, slip, totals, sum, amount } = record as Kept & {
+  const { request, slip, totals, sum, amount, at } = record as Kept & {
+    at?: number;
     request?: { direction: string; sum: Kopecks };
     slip?: TerminalSlip;
     sum?: Kopecks;
@@ -60,9 +61,10 @@ function factsOf(record: Kept): object {
   const money = request?.sum ?? sum ?? amount;
   return {
     ...Object.fromEntries(Object.entries(record).filter(([name]) => !LONG.includes(name))),
+    at: at && format(at, 'dd.MM HH:mm:ss'),
     direction: request?.direction,
     sum: money === undefined ? undefined : formatPrice(kopecks(money)),
-    slip: slip && (slip.isCopy ? 'другая операция' : (numberOf(slip) ?? 'без номера')),
+    slip: slip && (slip.isCopy ? 'последний в терминале, возможно чужой' : (numberOf(slip) ?? 'без номера')),
     isInTotals: totals !== undefined || undefined,
   };
 }
@@ -74,10 +76,10 @@ export function createDoubtLog() {
     const now = new Map(records.map((record) => [record.id, JSON.stringify(factsOf(record))]));
     for (const [id, facts] of now) {
       const before = known.get(id);
-      if (before !== facts)
-        logger.info(before ? 'О деньгах известно больше' : 'О деньгах не всё известно', JSON.parse(facts));
+      if (before === facts) continue;
+      logger.info(before ? 'Деньги под вопросом, новое' : 'Деньги под вопросом', JSON.parse(facts));
     }
-    for (const id of known.keys()) if (!now.has(id)) logger.info('О деньгах всё известно', { id });
+    for (const id of known.keys()) if (!now.has(id)) logger.info('Деньги больше не под вопросом', { id });
     known = now;
   };
 }
