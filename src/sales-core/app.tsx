@@ -4,7 +4,6 @@ import { FeatureFlagsEditor } from '#maintenance/flags/page/editor/FeatureFlagsE
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { ApplicationProviders } from '#page/providers.tsx';
-import { PrintingDialog } from '#screens/sale/printing/index.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -92,7 +91,6 @@ export function startSalesCore(root: Element): Promise<void> {
       <Screen />
       <QuestionBox />
       <FeatureFlagsEditor openTask={openExternalUrl} />
-      <PrintingDialog />
       <AlertContainer />
     </ApplicationProviders>,
   );
