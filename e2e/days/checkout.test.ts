@@ -453,7 +453,7 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
   const terminal: Life['terminal'] = {
     ...life.terminal,
     async move({ id, sum }) {
-      outside.books.moves.set(id, sum);
+      outside.terminal.note(id, sum);
       throw new Error('нет питания');
     },
   };
@@ -2080,7 +2080,7 @@ test('a sale that the first version has left open is finished; one of an unknown
   const life = outside.begin();
   const [payment] = openSale.obj.payments;
   // The customer was charged before the power went.
-  outside.books.moves.set(payment!.id, payment!.sum);
+  outside.terminal.note(payment!.id, payment!.sum);
   program = await startProgram({
     ...life,
     askCashier: async ({ title }) => {

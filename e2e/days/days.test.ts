@@ -10,15 +10,15 @@ const first = process.env.CI ? 1 : Date.now() % 1_000_000;
 
 // "npm run soak SEED" plays the day of a failed seed again.
 test('after days of faults and restarts all books agree', async () => {
-  expect(await playDays(first, Date.now() + 10_000)).toEqual({ days: expect.any(Number) });
+  expect(await playDays(first, 10_000)).toEqual({ days: expect.any(Number) });
 });
 
 test('so they do on a register whose document number never changes', async () => {
-  expect(await playDays(first, Date.now() + 6_000, { isUncounted: true })).toEqual({ days: expect.any(Number) });
+  expect(await playDays(first, 6_000, { isUncounted: true })).toEqual({ days: expect.any(Number) });
 });
 
 test('so they do in Uzbekistan, where the fiscal module remembers nothing', async () => {
-  expect(await playDays(first, Date.now() + 6_000, { isInUzbekistan: true })).toEqual({ days: expect.any(Number) });
+  expect(await playDays(first, 6_000, { isInUzbekistan: true })).toEqual({ days: expect.any(Number) });
 });
 
 test('they run without a browser, whose parts no till may need', async () => {
@@ -35,6 +35,6 @@ test('a sale that is not written down before the terminal is asked is found out'
 // "npm run soak SEED devices" does the same.
 test('so they do with cards and QR codes over the real drivers', async () => {
   const devices = await openRealDevices();
-  expect(await playDays(first, Date.now() + 8_000, { devices })).toEqual({ days: expect.any(Number) });
+  expect(await playDays(first, 8_000, { devices })).toEqual({ days: expect.any(Number) });
   await devices.close();
 });

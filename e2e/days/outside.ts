@@ -8,17 +8,20 @@ import { RegisterDriver } from '#fiscal/worker/register/driver.ts';
 import { FRProvider } from '#fiscal/worker/registry.ts';
 import { TestBook } from '#fiscal/worker/test-register/book.ts';
 import { TestRegister } from '#fiscal/worker/test-register/register.ts';
-import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
+import { createSaleTerminal, type MoveRequest, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
-import type { Payment } from '#sales-core/journal/sale.ts';
+import { knowSlip } from '#sales-core/journal/notices.ts';
 import { coreTxt } from '#sales-core/texts/core-txt.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import type { SendToRegister } from '#sales-core/till/register/fr-driver-manager.ts';
 import { toKopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { recalculate } from '../../stand-ins/service/loyalty.ts';
+import { createAccounts } from './accounts.ts';
+import { type CardBook, type CardTraits, createCardTerminal } from './card-terminal.ts';
 import { openFiscalModule } from './fiscal-module.ts';
+import { createMoneyTalk } from './played-cashier.ts';
 import type { Random } from './random.ts';
 
 /** The end of the program, at any place where it touches the world. */
@@ -29,8 +32,15 @@ export interface Weather {
   readonly kill: number;
   readonly lose: number;
   readonly refuse: number;
+  /** Of the terminal's answers. */
+  readonly silence: number;
+  /** Of what the cashier is asked about cards' money. */
+  readonly err: number;
 }
-export const FINE: Weather = { kill: 0, lose: 0, refuse: 0 };
+export const FINE: Weather = { kill: 0, lose: 0, refuse: 0, silence: 0, err: 0 };
+
+/** A terminal that is asked for one request, and tells. */
+const TELLING: CardTraits = { bank: 'plain', memory: 'request', isFast: 0 };
 
 /** True for a write that the program is to leave out. */
 export type Spoil = (statement: Statement) => boolean;
@@ -50,10 +60,21 @@ export function createOutside(
   random: Random,
   database: CoreDatabase,
   spoil: Spoil,
-  { isUncounted = false, isInUzbekistan = false } = {},
+  { isUncounted = false, isInUzbekistan = false, card = TELLING, isStrict = false } = {},
 ) {
   let weather = FINE;
-  const moves = new Map<string, number>();
+  /** What became of cards' money, for whoever looks for a fault. */
+  const story: string[] = [];
+  const ownTerminal = createCardTerminal(random, card, (text) => story.push(text));
+  let cards: CardBook = ownTerminal;
+  const getCards = () => cards;
+  const accounts = createAccounts(database, getCards);
+  const money = createMoneyTalk({ isStrict, random, database, accounts, getCards, err: () => weather.err });
+  /** When the totals were compared last, and whether those of now hold money of another account. */
+  let comparedAt = 0;
+  let isShared = false;
+  /** The last slip of another account, until the till knows it. */
+  let slipOfOthers: { id: string; at: number; slip: string } | undefined;
   const documents = new Map<string, { path: string; body: ServiceSale }>();
   /** Their ids, as the till has written them down. */
   const written: string[] = [];
@@ -62,23 +83,16 @@ export function createOutside(
   const receipts: (FiscalReference & { shift: number })[] = [];
   /** What the service has reckoned last for each buyer with points. */
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
-  /** What the terminal and the register have printed last answers these questions of the cashier's with yes. */
-  const paper = { slip: '', receipt: '', cash: '' };
+  /** What the register has printed last answers these questions of the cashier's with yes. */
+  const paper = { receipt: '', cash: '' };
   /** Nor does he take the paper of the customer before for this one's, though the program may end before it is asked for. */
   const begun = new Set<string>();
   function beginPaper({ params }: Statement) {
-    const begin = (kind: 'slip' | 'receipt', id: string) => {
-      if (!begun.has(id)) paper[kind] = '';
-      begun.add(id);
-    };
     for (const [index, value] of params.entries()) {
-      const path = params[index - 1];
-      if (String(value).startsWith('{"kind":"printing"')) begin('receipt', `${params.at(-1)} ${path}`);
-      if (path !== '$.payments') continue;
-      for (const { id, state } of JSON.parse(String(value)) as Payment[]) {
-        if (state.kind === 'asked') begin('slip', id);
-        if (state.kind === 'undoing') begin('slip', state.id);
-      }
+      if (!String(value).startsWith('{"kind":"printing"')) continue;
+      const id = `${params.at(-1)} ${params[index - 1]}`;
+      if (!begun.has(id)) paper.receipt = '';
+      begun.add(id);
     }
   }
 
@@ -118,13 +132,18 @@ export function createOutside(
       if (isOver) throw new Killed();
     };
     /** `lose` and `refuse` answer or fail as this part of the world does. */
-    async function reach<T>(work: () => T | Promise<T>, lose: () => T, refuse?: () => T): Promise<T> {
+    async function reach<T>(
+      work: () => T | Promise<T>,
+      lose: () => T,
+      refuse?: () => T,
+      share = weather.lose,
+    ): Promise<T> {
       live();
       if (refuse && random.chance(weather.refuse)) return refuse();
-      if (random.chance(weather.lose)) return lose();
+      if (random.chance(share)) return lose();
       const answer = await work();
       live();
-      return random.chance(weather.lose) ? lose() : answer;
+      return random.chance(share) ? lose() : answer;
     }
     const fail = (error: unknown) => () => {
       throw error;
@@ -161,9 +180,12 @@ export function createOutside(
       return reach<unknown>(print, breakOff, fail(OutOfPaperException));
     }
 
-    const unknown: MoveAnswer = { kind: 'unknown', advice: 'терминал не отвечает', isUnderWay: true };
-    const refused: MoveAnswer = { kind: 'refused', advice: 'отказ' };
-    const moved = (id: string): MoveAnswer => ({ kind: 'moved', slip: { referenceNumber: id } });
+    async function tellOfOthers() {
+      if (slipOfOthers) await database.batch(knowSlip(slipOfOthers));
+      slipOfOthers = undefined;
+    }
+    const driver = ownTerminal.connect((...call) => reach(call[0], call[1], call[2], weather.silence));
+    const terminal = createSaleTerminal(driver, 'days');
 
     return {
       isOver: () => isOver,
@@ -179,6 +201,9 @@ export function createOutside(
           const write = async () => {
             await database.batch(statements.filter((one) => !spoil(one)));
             statements.forEach(beginPaper);
+            statements.forEach(accounts.watch);
+            const totals = statements.find(({ sql }) => sql.includes("'$.totals', json_object"));
+            if (totals) cards.hear((totals.params[0] as string | null) ?? undefined);
             const queued = statements.filter(({ sql }) => sql.startsWith('INSERT OR IGNORE INTO documents'));
             written.push(...queued.map(({ params }) => String(params[0])));
           };
@@ -187,29 +212,23 @@ export function createOutside(
       } satisfies CoreDatabase,
       send: module ? module.connect(reach) : (callRegister as SendToRegister),
       terminal: {
-        move({ id, sum, direction }: MoveRequest) {
-          const move = () => {
-            moves.set(id, (moves.get(id) ?? 0) + (direction === 'take' ? sum : -sum));
-            paper.slip = saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
-              sum: formatPrice(sum),
-            });
-            return moved(id);
-          };
-          return reach(
-            move,
-            () => unknown,
-            () => refused,
-          );
+        move: terminal.move,
+        async ask(request: MoveRequest) {
+          await tellOfOthers();
+          return terminal.ask(request);
         },
-        ask: ({ id }: MoveRequest) =>
-          reach<MoveAnswer>(
-            () => (moves.has(id) ? moved(id) : refused),
-            () => unknown,
-          ),
-      },
+      } satisfies SaleTerminal,
       /** Its provider. */
       terminalName: 'days',
-      comparedAt: () => 0,
+      comparedAt: () => comparedAt,
+      /** Compares the terminal's totals, like the end of a shift; answers the slip that tells them. */
+      async compareTotals(compare = driver.resultsRevise!) {
+        const at = Date.now();
+        const { receiptData } = await compare();
+        const totals = { slip: receiptData, isShared };
+        [comparedAt, isShared] = [at, false];
+        return totals;
+      },
       /** The service's client, as the sender of documents knows it. */
       post({ path, body }: { path: string; body: ServiceSale }) {
         const keep = () => void documents.set(idOf(body), { path, body });
@@ -232,10 +251,19 @@ export function createOutside(
         return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));
       },
       /** The cashier may be too busy to look. */
-      async askCashier({ title, mustBeAnswered }: Question): Promise<boolean | undefined> {
+      async askCashier(question: Question): Promise<boolean | undefined> {
         live();
+        const { title, mustBeAnswered } = question;
         if (title === saleTxt('debt.question')) return true;
-        if (mustBeAnswered) return random.chance(0.5);
+        if (money.isMeant(question)) {
+          const answer = await money.answer(question);
+          const word = answer === undefined ? 'no answer' : answer ? question.yes : question.no;
+          story.push(`${[title, question.text, question.details].filter(Boolean).join('\n')}
+  → ${word}`);
+          return answer;
+        }
+        // In the evening nothing is left open.
+        if (mustBeAnswered) return weather === FINE || random.chance(0.5);
         if (random.chance(weather.lose)) return undefined;
         const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
         // Sums hold together on the screen.
@@ -247,8 +275,24 @@ export function createOutside(
 
   return {
     begin,
+    story,
     module,
-    books: { moves, documents, written, putOff, receipts, points, register: book },
+    accounts,
+    money,
+    cards: getCards,
+    /** Another terminal stands there. */
+    setCards(book: CardBook) {
+      cards = book;
+    },
+    terminal: ownTerminal,
+    /** Another account of this workstation takes as much as the last customer was to pay. */
+    sellForOthers() {
+      const { sum } = accounts.requests.at(-1) ?? { sum: 100 };
+      const id = `other ${ownTerminal.moves.length}`;
+      slipOfOthers = { id, at: Date.now(), slip: ownTerminal.sellForOthers(id, sum) };
+      isShared = true;
+    },
+    books: { documents, written, putOff, receipts, points, register: book },
     paper,
     /** Nobody closes the shift, and the register prints no receipt in it any more. */
     passNight() {

@@ -1,3 +1,4 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import { ServicePath } from '#api/contract.ts';
 import { giftCardSlice } from '#payments/giftcards/state.ts';
 import {
@@ -13,7 +14,7 @@ import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
-import { type Sale, signOf } from '#sales-core/journal/sale.ts';
+import type { Sale } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
 import { exceeds, returnableRows } from '#sales-core/till/returns/take-back.ts';
@@ -24,11 +25,13 @@ import { toPenny } from '#shared/format/price.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { type CardTraits, MEMORIES } from './card-terminal.ts';
 import { goods, lateGood, soldGoods } from './goods.ts';
-import { createOutside, FINE, type Life, type Outside, type Spoil } from './outside.ts';
+import { createOutside, FINE, type Outside, type Spoil } from './outside.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom, type Random } from './random.ts';
 import type { RealDevices } from './real-devices.ts';
+import { BANKS, type BankName } from './slips.ts';
 
 export interface DayOptions {
   readonly spoil?: Spoil;
@@ -36,6 +39,8 @@ export interface DayOptions {
   /** The register doesn't number its documents. */
   readonly isUncounted?: boolean;
   readonly isInUzbekistan?: boolean;
+  /** Also each sum that the cashier is to compare with the terminal's totals must be right. */
+  readonly isStrict?: boolean;
 }
 
 let codes = 0;
@@ -70,7 +75,12 @@ async function nameBuyer(random: Random, { shop }: Program, agreements: Agreemen
 }
 
 /** As from the history: a part of an earlier sale becomes the receipt; answers how the money goes back. */
-async function bringBack(random: Random, { shop, journal, ac }: Program, sales: readonly string[]) {
+async function bringBack(
+  random: Random,
+  { shop, journal, ac }: Program,
+  sales: readonly string[],
+  accounts: Outside['accounts'],
+) {
   const known = sales.length > 0 ? await journal.saleWithReturns(random.pick(sales)) : undefined;
   if (!known || known.sale.payments.some(({ way }) => way === 'debt')) return undefined;
   const items = await soldGoods(known.sale);
@@ -88,6 +98,7 @@ async function bringBack(random: Random, { shop, journal, ac }: Program, sales: 
   const { receipt, plan } = await makeReturn({ journal, ac }, shop.receipt(), known, rows);
   await shop.reset(false);
   await shop.loadDeferredReceipt(receipt);
+  accounts.serve(known.sale.id);
   return toPaymentParts(plan);
 }
 
@@ -103,10 +114,12 @@ export function applyGiftCard(random: Random, cards: Cards) {
   appStore.dispatch(acceptGiftCard());
 }
 
-/** Whatever a customer pays with, or takes back. */
-function choosePayment(random: Random, due: number, isDemand: boolean): PaymentParts {
+/** Whatever a customer pays with, or takes back; `exact`: what the register has asked to be paid by card. */
+function choosePayment(random: Random, due: number, isDemand: boolean, exact?: number): PaymentParts {
   const nothing = { cash: 0, noncash: 0, debtSum: 0 };
   if (due === 0) return nothing;
+  if (exact !== undefined && exact <= due) return { ...nothing, noncash: exact, cash: due - exact };
+  if (random.chance(0.4)) return { ...nothing, noncash: due };
   const noncash = random.int(1, due);
   const qr = { amount: due, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' };
   const ways: PaymentParts[] = [
@@ -147,29 +160,48 @@ async function beginNext({ add, openPayment }: Program): Promise<string | undefi
   return isTaken ? parseId(item.id).uuid : undefined;
 }
 
-/** One customer; he leaves when nothing works. Answers the next one's product when it has left the receipt with his. */
+/** Whoever has waited comes back; false where nobody does. */
+async function goOn(random: Random, { waiting, goOnWith }: Program, { accounts }: Outside): Promise<boolean> {
+  const kept = random.chance(0.4) ? waiting()[0] : undefined;
+  if (!kept) return false;
+  accounts.serveAgain(kept.rowIds);
+  await goOnWith(kept);
+  return true;
+}
+
+/**
+ * One customer; he leaves when nothing works, or waits. Answers the next one's product when it has left the receipt with
+ * his.
+ */
 async function serve(
   random: Random,
   program: Program,
+  outside: Outside,
   { cards, agreements }: Customers,
   pay: (parts: PaymentParts) => Promise<void>,
   sales: readonly string[],
 ): Promise<string | undefined> {
   const { shop } = program;
+  const { accounts, money } = outside;
   let next: string | undefined;
   const isNew = shop.receipt().positions.length === 0;
-  const back = isNew && random.chance(0.2) ? await bringBack(random, program, sales) : undefined;
-  if (isNew && !back) {
+  if (isNew) accounts.serve();
+  const hasWaited = isNew && (await goOn(random, program, outside));
+  const back =
+    isNew && !hasWaited && random.chance(0.2) ? await bringBack(random, program, sales, accounts) : undefined;
+  if (isNew && !hasWaited && !back) {
     await fillReceipt(random, program);
     if (random.chance(0.3)) await nameBuyer(random, program, agreements);
   }
+  accounts.name(shop.receipt().positions.map(({ id }) => id));
   await program.openPayment();
   if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished' && random.chance(0.3)) next ??= await beginNext(program);
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
-    else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand));
+    else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand, money.takeExact()));
+    if ($stage.getState().kind === 'choosing' && random.chance(0.1) && (await program.letWait())) return undefined;
   }
   const isLost =
     $stage.getState().kind === 'thanks' &&
@@ -180,7 +212,12 @@ async function serve(
 }
 
 /** A customer pays off a debt or leaves an advance; the cashier tries again, and brings to its end what has begun. */
-async function bringMoney(random: Random, { debtRepaymentManager, advancePaymentClient }: Program) {
+async function bringMoney(
+  random: Random,
+  { debtRepaymentManager, advancePaymentClient }: Program,
+  { accounts }: Outside,
+) {
+  accounts.serve();
   const [cash, card] = [random.int(0, 50_000), random.int(1, 50_000)];
   const meta = { id: `${random.int(0, 1_000_000_000)}`, idType: 'sync', type: 'advancepayment', href: '' } as const;
   const advance = { meta, name: '', moment: '', cashSum: card / 100, vat: 20, vatSum: 0, retailShift: { meta } };
@@ -223,7 +260,7 @@ function overReturned(sales: readonly Sale[]): string[] {
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
 export async function findDifferences(
   database: CoreDatabase,
-  { books, module }: Outside,
+  { accounts, books, module }: Outside,
   { cards, agreements }: Customers,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
@@ -262,9 +299,11 @@ export async function findDifferences(
   if (sales.length === 0) differences.push('nobody could buy anything');
   differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
-  const card = ({ payments, direction }: Sale) =>
-    sum(payments, ({ way, sum }) => (way === 'card' ? sum : 0)) * signOf(direction);
-  compare('moved by the terminal', devices?.charged() ?? sum(books.moves.values(), (moved) => moved), sum(sales, card));
+  for (const [customer, balance] of await accounts.balances()) {
+    if (balance > 0) differences.push(`customer ${customer} has paid ${balance} too much by card, and nobody was told`);
+    if (balance < 0)
+      differences.push(`customer ${customer} has paid ${-balance} too little by card, and nobody was told`);
+  }
 
   if (devices) {
     const [paid, sold] = devices.paidByCode(sales);
@@ -354,22 +393,30 @@ export async function findDifferences(
 }
 
 /**
- * Plays a day of sales and returns through faults and restarts; answers where the books disagree in the evening. With
+ * Plays a day of sales and returns through faults and restarts; answers where the books disagree in the evening, and what
+ * had become of cards' money. With
  * `devices` cards and QR codes are paid through the register's own drivers.
  */
 export async function playDay(
   seed: number,
   database: CoreDatabase,
   { spoil = () => false, devices, ...place }: DayOptions = {},
-): Promise<string[]> {
+): Promise<{ differences: readonly string[]; story: readonly string[] }> {
   const random = createRandom(seed);
-  const outside = createOutside(random, database, spoil, place);
+  const card: CardTraits = {
+    bank: random.pick(Object.keys(BANKS) as BankName[]),
+    memory: random.pick(MEMORIES),
+    isFast: random.int(-48, 48) * 3_600_000,
+  };
+  const outside = createOutside(random, database, spoil, { ...place, card });
   const country = place.isInUzbekistan ? 'uz' : 'ru';
   applySettings({ ...Settings.get.settingsObject, country, tokenEPOS: TOKEN });
   devices?.begin();
-  const begin = (): Life => {
+  if (devices) outside.setCards(devices.book);
+  const begin = () => {
     const next = outside.begin();
-    return devices ? { ...next, terminal: devices.terminalOf(next, outside, random), terminalName: 'unitodi' } : next;
+    const ofDevices = devices && { terminal: devices.terminalOf(next, outside, random), terminalName: 'unitodi' };
+    return { ...next, ...ofDevices, reconcile: () => next.compareTotals(devices?.compare) };
   };
   let life = begin();
   let program: Program | undefined;
@@ -399,12 +446,19 @@ export async function playDay(
   const customers: Customers = { cards: new Map(), agreements: new Map() };
   const complaints: string[] = [];
   for (let customer = 0; customer < 40; customer += 1) {
-    outside.setWeather({ kill: random.pick([0, 0.01, 0.05]), lose: random.pick([0, 0.03, 0.2]), refuse: 0.05 });
+    outside.setWeather({
+      kill: random.pick([0, 0.01, 0.05]),
+      lose: random.pick([0, 0.03, 0.2]),
+      refuse: 0.05,
+      silence: random.pick([0, 0.1, 0.5]),
+      err: random.pick([0, 0.1, 0.5]),
+    });
     const sales = (await database.all("SELECT id FROM operation WHERE kind = 'sale' AND state = 'done'", [])) as {
       id: string;
     }[];
     const known = sales.map(({ id }) => id);
     if (random.chance(0.1)) outside.passNight();
+    if (!devices && random.chance(0.1)) outside.sellForOthers();
     // Each sum of a day is moved once: the cashier knows its paper by it.
     const [payout, cash] = [kopecks(customer + 1), kopecks((customer + 1) * 1000)];
     // That also ends what the last customer has left.
@@ -414,8 +468,8 @@ export async function playDay(
     await live(async (running) => {
       const isFree = running.shop.receipt().positions.length === 0;
       // The module of Uzbekistan takes no money without goods.
-      if (isFree && !place.isInUzbekistan && random.chance(0.15)) return bringMoney(random, running);
-      const lost = await serve(random, running, customers, pay, known);
+      if (isFree && !place.isInUzbekistan && random.chance(0.15)) return bringMoney(random, running, outside);
+      const lost = await serve(random, running, outside, customers, pay, known);
       const sold = "SELECT id FROM operation WHERE kind IN ('sale', 'return') AND instr(obj, ?) > 0";
       if (lost && (await database.all(sold, [lost])).length === 0)
         complaints.push(`${lost}, scanned for customer ${customer + 1}, is on no receipt`);
@@ -433,5 +487,18 @@ export async function playDay(
       await documents.send();
     });
   }
-  return [...complaints, ...(await findDifferences(database, outside, customers, devices))];
+  // What the first one has told of is put right in the next shift.
+  for (let evening = 0; evening < 3; evening += 1) {
+    await live(async ({ shop, shiftManager, closeShift, journal }) => {
+      closePayment();
+      await shop.reset(true);
+      await shiftManager.ready(true);
+      await closeShift();
+      for (let turns = 0; turns < 200 && (await journal.notices()).some(({ kind }) => kind === 'doubted'); turns += 1) {
+        await turn();
+      }
+    });
+  }
+  const differences = await findDifferences(database, outside, customers, devices);
+  return { differences: [...complaints, ...outside.money.complaints, ...differences], story: outside.story };
 }

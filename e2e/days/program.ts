@@ -1,7 +1,12 @@
 import type { ServiceSale } from '#api/contract.ts';
-import { resetPayment } from '#payments/model/payment.ts';
+import { bringAgain, getBrought } from '#payments/model/brought.ts';
+import { $stage, closePayment, moneyPutAside, resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
+import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { keyOf } from '#receipt/same-receipt.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { openShop } from '#receipt/test-shop.fixture.ts';
+import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
 import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
@@ -38,7 +43,11 @@ export async function startProgram({
   post,
   recalculate,
   askCashier,
-}: Life) {
+  reconcile,
+}: Omit<Life, 'compareTotals'> & {
+  /** Compares the terminal's totals, where the days are whole ones: then a shift also takes along what was put aside. */
+  reconcile?: () => Promise<{ slip?: string; isShared: boolean }>;
+}) {
   resetPayment();
   const { recalcOnlineReceipt } = createDemandManager({ ask: recalculate, loadSpender: async () => undefined });
   const shop = openShop({ queue, recalcOnlineReceipt });
@@ -76,16 +85,21 @@ export async function startProgram({
   });
   const journal = createJournal(database);
   journal.onCommit(() => runInBackground(documents.send(), 'Документы не отправлены'));
+  const deferred = await createDeferredReceiptManager(database);
   const shiftManager = await createShiftManager({
     journal,
     register: { isNeeded: () => true, send },
     getCashier: () => shop.receipt().cashier,
-    reconcile: async () => {},
+    async reconcile() {
+      const totals = await reconcile?.();
+      if (totals)
+        runInBackground(checkout.leaveToTotals(totals.slip, totals.isShared), 'Кассир не спрошен об итогах терминала');
+    },
     askCashier,
     askSum: async () => undefined,
     tellFailure() {},
     tell: () => () => {},
-    removeDeferred: async () => [],
+    removeDeferred: async () => (reconcile ? deferred.removeAll() : []),
     onClosed: async () => {},
     onDrawer() {},
   });
@@ -96,6 +110,13 @@ export async function startProgram({
     retailHasFR: () => true,
     isVatPayer: () => true,
   };
+  let last = shop.receipt().positions;
+  receipt.subscribe(() => {
+    const { positions } = shop.receipt();
+    if (positions === last) return;
+    last = positions;
+    runInBackground(deferred.follow(keyOf(shop.receipt())), 'Отложенный чек не удалён');
+  });
   const putAside: string[] = [];
   const waits = new Set<string>();
   const checkout = createCheckout({
@@ -118,9 +139,12 @@ export async function startProgram({
     showRow() {},
     showCode() {},
     async takeOut() {},
-    isAside: () => false,
-    async takeOutOfAside() {},
-    putAside: async (draft) => void putAside.push(draft),
+    isAside: deferred.has,
+    takeOutOfAside: deferred.takeOut,
+    async putAside(draft, about) {
+      putAside.push(draft);
+      await deferred.keepUnsold(readReceipt(draft), about);
+    },
     // More than any customer's card holds.
     findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),
     shiftManager,
@@ -135,6 +159,26 @@ export async function startProgram({
     journal,
     /** The receipts that wait for their customers. */
     putAside,
+    shiftManager,
+    /** The cashier lets the customer wait; false while his payment has no end. */
+    async letWait(): Promise<boolean> {
+      if ($stage.getState().kind === 'unfinished') return false;
+      closePayment();
+      await receipt.inTurn(async (operations) => {
+        await operations.backToEditing();
+        await deferred.save(shop.receipt() as Exclude<Receipt, FinalReceipt>, getBrought());
+        moneyPutAside();
+        await operations.reset(true);
+      });
+      return true;
+    },
+    /** Those who wait, by their receipts' rows. */
+    waiting: () => deferred.list(),
+    /** He who has waited is served. */
+    async goOnWith({ receipt: text, ...brought }: ReturnType<typeof deferred.list>[number]) {
+      await receipt.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(text)));
+      bringAgain(brought);
+    },
     ac,
     documents,
     /** As at each start: first what was left open. */

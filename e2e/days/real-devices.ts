@@ -5,14 +5,13 @@ import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
-import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
-import { formatPrice } from '#shared/format/price.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { startService } from '../../stand-ins/service/service.ts';
 import { ACCOUNTS } from '../../stand-ins/service/sessions.ts';
 import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
+import { type CardBook, type CardMove, createComparisons } from './card-terminal.ts';
 import type { Life, Outside } from './outside.ts';
 import type { Random } from './random.ts';
 
@@ -29,7 +28,41 @@ export async function openRealDevices() {
   });
   apiConnection.authorization = `Bearer ${((await signIn.json()) as SignInAnswer).token}`;
 
-  function terminalOf(life: Life, { paper, weather }: Outside, random: Random): SaleTerminal {
+  const moves: CardMove[] = [];
+  const numbers = new Map<string, string>();
+  const comparisons = createComparisons();
+  /** Keeps in whose name its book has changed. */
+  async function noted<T>(id: string, work: () => Promise<T>): Promise<T> {
+    const before = terminal.charged();
+    const answer = await work();
+    const sum = terminal.charged() - before;
+    if (sum !== 0) moves.push({ id, sum });
+    if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
+    return answer;
+  }
+  const driver = new UnitodiDriver(terminal.connection, fetch);
+  const book: CardBook = {
+    moves,
+    ...comparisons,
+    async giveBackInMenu(id, sum, isTheirs) {
+      const referenceNumber = [...numbers]
+        .filter(([paid]) => isTheirs(paid))
+        .map(([, number]) => terminal.payments.get(number))
+        .find((paid) => paid && paid.sum - paid.returned >= sum)?.referenceNumber;
+      if (!referenceNumber) return false;
+      driver.returnPaymentFinish({ referenceNumber });
+      await noted(id, () => driver.returnPayment({ amount: sum / 100, referenceNumber, isSameShift: false }));
+      driver.returnPaymentFinish({ referenceNumber });
+      return true;
+    },
+  };
+  async function compare() {
+    const answer = await driver.resultsRevise();
+    comparisons.add(answer.receiptData, Math.round(Number(/Итого[^\d-]*(\S+)/.exec(answer.receiptData!)![1]) * 100));
+    return answer;
+  }
+
+  function terminalOf(life: Life, { weather }: Outside, random: Random): SaleTerminal {
     const { live } = life;
     const edge = createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi');
     async function reach(work: () => Promise<MoveAnswer>) {
@@ -50,15 +83,7 @@ export async function openRealDevices() {
     }
     return {
       ask: (request) => reach(() => edge.ask(request)),
-      move: (request) =>
-        reach(async () => {
-          const before = terminal.charged();
-          paper.slip = '';
-          const answer = await edge.move(request);
-          const question = request.direction === 'take' ? 'money.was-taken' : 'money.was-given';
-          if (terminal.charged() !== before) paper.slip = saleTxt(question, { sum: formatPrice(request.sum) });
-          return answer;
-        }),
+      move: (request) => reach(() => noted(request.id, () => edge.move(request))),
     };
   }
 
@@ -91,14 +116,18 @@ export async function openRealDevices() {
 
   return {
     terminalOf,
+    book,
+    compare,
     payByCode,
     /** A new day: yesterday's money is counted. */
     begin() {
       terminal.payments.clear();
+      moves.length = 0;
+      numbers.clear();
+      comparisons.forget();
       service.qrPayments.clear();
       service.control({ faults: [] });
     },
-    charged: terminal.charged,
     /** What was paid by code, beside what the till has sold so; in kopecks. */
     paidByCode(sales: readonly Sale[]): [paid: number, sold: number] {
       const sold = sales.flatMap(({ payments }) => payments).filter(({ way }) => way === 'qr');

@@ -110,7 +110,8 @@ export function createJournal(database: CoreDatabase) {
       const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
       await database.batch([saveSale(record), ...kept, ...paid, ...printed, ...given, forgetReceipt(sale.id)]);
     },
-    save: async (sale: Sale): Promise<void> => void (await database.batch([saveSteps(sale, 'open')])),
+    save: async (sale: Sale, ...notices: Statement[]): Promise<void> =>
+      void (await database.batch([saveSteps(sale, 'open'), ...notices])),
     finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>
       commit(
         forgetDeferred(sale.id),

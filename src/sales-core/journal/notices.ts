@@ -355,8 +355,21 @@ export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolea
 }
 
 /**
- * The card operations and receipts of a sale of which only the cashier has told what became of them. The statements go with
- * the end of the sale; each notice has the id of the request.
+ * Money of which only the cashier has said that it did move: kept with the cashier's word, for the totals may be compared
+ * before the receipt is printed. What they have told of the money by then stays.
+ */
+export const believe = (sale: Sale): Statement[] =>
+  sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt }) => {
+    if (!asksTerminal(way) || state.kind !== 'moved' || isOwnWord(state.slip) || isCompared) return [];
+    const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
+    const about = { kind: 'doubted', at: sale.at, name: nameOf(sale), isBelieved: true, request } as const;
+    const { sql, params } = keepNotice(sale.shiftId, about, id);
+    return { sql: `${sql} WHERE operation.obj -> 'isBelieved' IS NULL`, params };
+  });
+
+/**
+ * The card operations and receipts of a sale that may have moved money, or given it back, though the cashier has said that
+ * they did not. The statements go with the end of the sale; each notice has the id of the request.
  */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
@@ -377,10 +390,9 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind === 'moved') {
       const { slip, deniedUndo } = state;
-      const believed = isOwnWord(slip) || isCompared ? [] : [keep(request, { isBelieved: true })];
-      if (!deniedUndo) return believed;
+      if (!deniedUndo) return [];
       const { id, ...denial } = deniedUndo;
-      return [...believed, keep({ id, sum, direction: 'undo', origin: slip, askedAt }, denial)];
+      return keep({ id, sum, direction: 'undo', origin: slip, askedAt }, denial);
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten } = state;

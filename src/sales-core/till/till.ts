@@ -7,6 +7,7 @@ import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { holdDocument, releaseDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
+  believe,
   cashForDebt,
   doubt,
   doubtRecorded,
@@ -141,7 +142,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
       },
       save(sale) {
         tellSale('продолжается', sale);
-        return journal.save(sale);
+        return journal.save(sale, ...believe(withCompared(sale)));
       },
       async finish(played, isHeard) {
         const sale = withCompared(played);
@@ -151,6 +152,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
           ...(await tellOfUnneededMoney(sale, isAwaited, journal.buyer)),
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),
+          ...believe(sale),
           ...doubt(sale),
           ...doubtRecorded(sale),
           ...(await judgeByNumbers(journal, sale)),

@@ -279,16 +279,13 @@ export function createNotices(
     if (withdrawn.aborted) return true;
     const answer = isAnswered && (await isGivenBack(first));
     const isLook = first.kind === 'doubted' && first.slip?.isCopy && !first.totals;
-    for (const { id } of notices) {
-      if (!answer) putOff.add(id);
-      else if (isLook) await journal.commit(seeMove(id));
-      else if (first.kind === 'maybe-paid') {
-        await journal.commit(seeReceipt(id));
-        putOff.add(id);
-      } else {
-        await journal.answerNotice(id);
-        givenBack(id);
-      }
+    const ids = notices.map(({ id }) => id);
+    if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);
+    if (answer) {
+      const answered = isLook ? seeMove : first.kind === 'maybe-paid' ? seeReceipt : answerNotice;
+      // At once: a window that comes again with a part of them would tell of another difference.
+      await journal.commit(...ids.map(answered));
+      if (answered === answerNotice) ids.forEach(givenBack);
     }
     return answer || !(isAside && mayStay);
   }

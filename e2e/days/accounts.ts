@@ -1,0 +1,100 @@
+import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
+import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
+import { asksTerminal, type DealKind, type Payment, signOf } from '#sales-core/journal/sale.ts';
+import type { CardBook } from './card-terminal.ts';
+
+type Deal = { readonly id: string; readonly kind: DealKind; readonly state: string; readonly payments: string };
+
+export type Accounts = ReturnType<typeof createAccounts>;
+
+/** Whose the money is that cards have moved, and whether each customer has paid once for what he has got. */
+export function createAccounts(database: CoreDatabase, getCards: () => CardBook) {
+  /** Of deals, their payments and what a terminal was asked for. */
+  const owners = new Map<string, number>();
+  const returns = new Set<string>();
+  /** What was put right past terminal and till, after somebody had been told of it. */
+  const settled = new Map<number, number>();
+  let customer = 0;
+  let customers = 0;
+  /** What the terminal was asked for, the newest last. */
+  const requests: { readonly id: string; readonly sum: number; readonly isBack: boolean }[] = [];
+
+  function ask(id: string, sum: number, isBack: boolean, owner: number) {
+    if (requests.some((one) => one.id === id)) return;
+    requests.push({ id, sum, isBack });
+    if (!owners.has(id)) owners.set(id, owner);
+  }
+
+  function follow(dealId: string, payments: readonly Payment[]) {
+    const owner = owners.get(dealId) ?? customer;
+    owners.set(dealId, owner);
+    for (const { id, sum, state } of payments) {
+      if (!owners.has(id)) owners.set(id, owner);
+      if (state.kind === 'asked') ask(id, sum, returns.has(dealId), owner);
+      if (state.kind === 'undoing') ask(state.id, sum, true, owner);
+    }
+  }
+
+  const sumOf = (...ids: string[]) =>
+    getCards().moves.reduce((total, { id, sum }) => (ids.includes(id) ? total + sum : total), 0);
+
+  /** How much of it the till counts; what is under way is not yet in doubt. */
+  function countedOf({ kind, state }: Deal, { id, way, sum, isByMenu, state: payment }: Payment): number {
+    if (isByMenu) return state === 'done' ? -sum : 0;
+    if (!asksTerminal(way)) return 0;
+    if (payment.kind === 'moved') return signOf(kind) * sum;
+    if (payment.kind === 'asked') return sumOf(id);
+    return payment.kind === 'undoing' ? sumOf(id, payment.id) : 0;
+  }
+
+  return {
+    owners,
+    requests,
+    /** Who is served now. */
+    customer: () => customer,
+    /** The next one, or he who has bought this before. */
+    serve(dealId?: string) {
+      customer = (dealId !== undefined && owners.get(dealId)) || ++customers;
+    },
+    /** By the rows of his receipt he is known again. */
+    name(rowIds: readonly string[]) {
+      for (const id of rowIds) if (!owners.has(id)) owners.set(id, customer);
+    },
+    serveAgain(rowIds: readonly string[]) {
+      customer = rowIds.map((id) => owners.get(id)).find((owner) => owner !== undefined) ?? customer;
+    },
+    /** Sees what the till writes down. */
+    watch({ sql, params }: Statement) {
+      for (const [index, value] of params.entries()) {
+        if (params[index - 1] === '$.payments') follow(String(params.at(-1)), JSON.parse(String(value)));
+      }
+      const [id, , kind] = params;
+      if (!sql.startsWith('INSERT INTO operation') || !DEAL_KINDS.includes(`'${kind}'`)) return;
+      if (kind === 'return') returns.add(String(id));
+      follow(String(id), JSON.parse(String(params.at(-1))).payments);
+    },
+    settle: (owner: number, sum: number) => void settled.set(owner, (settled.get(owner) ?? 0) + sum),
+    /** By how much each customer's card has paid too much; below zero: too little. */
+    async balances(): Promise<ReadonlyMap<number, number>> {
+      const balances = new Map<number, number>();
+      const add = (owner: number | undefined, sum: number) =>
+        owner !== undefined && balances.set(owner, (balances.get(owner) ?? 0) + sum);
+      const deals = (await database.all(
+        `SELECT id, kind, state, obj -> 'payments' AS payments FROM operation WHERE kind IN (${DEAL_KINDS})`,
+        [],
+      )) as Deal[];
+      const givenBack = (await database.all(
+        "SELECT cash, obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' AND obj -> 'noticeId' IS NOT NULL",
+        [],
+      )) as { cash: number; id: string }[];
+      for (const { id, sum, isForeign } of getCards().moves) if (!isForeign) add(owners.get(id), sum);
+      for (const deal of deals) {
+        for (const payment of JSON.parse(deal.payments) as Payment[])
+          add(owners.get(deal.id), -countedOf(deal, payment));
+      }
+      for (const { id, cash } of givenBack) add(owners.get(id), -Math.abs(cash));
+      for (const [owner, sum] of settled) add(owner, -sum);
+      return balances;
+    },
+  };
+}

@@ -1,0 +1,218 @@
+import type { Question } from '#sales-core/ask-cashier.ts';
+import type { CoreDatabase } from '#sales-core/journal/database.ts';
+import type { DoubtedMove } from '#sales-core/journal/notices.ts';
+import type { Payment } from '#sales-core/journal/sale.ts';
+import { saleTxt } from '#sales-core/texts/sale-txt.ts';
+import { parsePrice } from '#shared/format/price.ts';
+import type { Accounts } from './accounts.ts';
+import type { CardBook } from './card-terminal.ts';
+import type { Random } from './random.ts';
+
+type SaleText = Parameters<typeof saleTxt>[0];
+
+/** The sum that stands in this text, where it is the one of that key. */
+function sumIn(text: string, key: SaleText): number | undefined {
+  const [before = '', after = ''] = saleTxt(key, { sum: '§' }).split('§');
+  if (!text.startsWith(before) || !text.endsWith(after)) return undefined;
+  const sum = text.slice(before.length, text.length - after.length);
+  return sum.startsWith('-') ? -parsePrice(sum.slice(1)) : parsePrice(sum);
+}
+
+/** What a question about a card's money asks, by its title. */
+const TITLES = {
+  taken: ['money.was-taken', 'late.was-taken', 'late.taken', 'late.maybe-taken'],
+  back: ['money.was-given', 'late.was-given', 'late.given', 'late.maybe-given', 'owed.card-title', 'owed.way'],
+} as const satisfies Record<string, readonly SaleText[]>;
+
+function readTitle(title: string): { key: SaleText; isBack: boolean; sum: number } | undefined {
+  for (const [way, keys] of Object.entries(TITLES)) {
+    for (const key of keys) {
+      const sum = sumIn(title, key);
+      if (sum !== undefined) return { key, isBack: way === 'back', sum };
+    }
+  }
+  return undefined;
+}
+
+/** What any of these come to, together or alone. */
+function sumsOf(parts: readonly number[]): ReadonlySet<number> {
+  const sums = new Set([0]);
+  for (const part of parts) for (const sum of [...sums]) sums.add(sum + part);
+  return sums;
+}
+
+interface Edges {
+  /** Also the sums in the comparison of totals must be right, not only who is found by it. */
+  readonly isStrict: boolean;
+  readonly random: Random;
+  readonly database: CoreDatabase;
+  readonly accounts: Accounts;
+  getCards(): CardBook;
+  /** How often the cashier is wrong about money, or leaves a question open. */
+  err(): number;
+}
+
+export type MoneyTalk = ReturnType<typeof createMoneyTalk>;
+
+/** The cashier's part in what becomes of cards' money: what is read, answered, and done about it. */
+export function createMoneyTalk({ isStrict, random, database, accounts, getCards, err }: Edges) {
+  const complaints: string[] = [];
+  /** The sum that the register wants to hear once more, by card. */
+  let exact: number | undefined;
+  /** What has gone back in the terminal's menu. */
+  const handed = new Set<string>();
+  /** For whom the cashier has just said that he has his money, by its sum. */
+  const toGiveBack = new Map<number, { id: string; owner: number }>();
+
+  const hasMoved = (id: string) => getCards().moves.some((move) => move.id === id);
+  const isBalance = (balance: number, isBack: boolean, sum: number) => (isBack ? -balance : balance) >= sum;
+
+  /** Whose money it is that has moved late: of those whom the register may mean, the customer who is served comes last. */
+  async function findLate(isBack: boolean, sum: number): Promise<{ id: string; owner: number } | undefined> {
+    const rows = (await database.all(
+      `SELECT id FROM operation WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
+        AND obj ->> '$.request.sum' = ? AND obj -> 'slip' IS NOT NULL`,
+      [sum],
+    )) as { id: string }[];
+    const balances = await accounts.balances();
+    const own = accounts.customer();
+    return rows
+      .map(({ id }) => ({ id, owner: accounts.owners.get(id)! }))
+      .filter(({ id, owner }) => handed.has(id) || isBalance(balances.get(owner) ?? 0, isBack, sum))
+      .toSorted((one, other) => Number(one.owner === own) - Number(other.owner === own))[0];
+  }
+
+  /** Who has brought goods back whose return is only recorded. */
+  async function findReturn(text: string, sum: number): Promise<{ id: string; owner: number } | undefined> {
+    const rows = (await database.all(
+      "SELECT id, obj ->> '$.body.document.name' AS name, obj -> 'payments' AS payments FROM operation WHERE kind = 'return'",
+      [],
+    )) as { id: string; name: string; payments: string }[];
+    // At another terminal it goes back there.
+    const isHere = (payment: Payment) => payment.isByMenu && payment.sum === sum;
+    const found = rows.find(
+      ({ name, payments }) => text.includes(`№ ${name} `) && (JSON.parse(payments) as Payment[]).some(isHere),
+    );
+    return found && { id: found.id, owner: accounts.owners.get(found.id)! };
+  }
+
+  /** Whether this money is of the receipt on the screen, and not yet counted. */
+  async function isHere(isBack: boolean, sum: number): Promise<boolean> {
+    const own = accounts.customer();
+    const isOwn = ({ id, sum: moved }: { id: string; sum: number }) =>
+      accounts.owners.get(id) === own && moved === (isBack ? -sum : sum);
+    const balance = (await accounts.balances()).get(own) ?? 0;
+    return isBalance(balance, isBack, sum) && getCards().moves.some(isOwn);
+  }
+
+  /** Once, though the register may ask again when it has lost the answer. */
+  async function giveBackInMenu({ id, owner }: { id: string; owner: number }, sum: number) {
+    if (handed.has(id)) return;
+    handed.add(id);
+    accounts.owners.set(`menu ${id}`, owner);
+    const isDone = await getCards().giveBackInMenu(`menu ${id}`, sum, (paid) => accounts.owners.get(paid) === owner);
+    // Where this terminal takes back its own payments alone, the bank sends it.
+    if (!isDone) accounts.settle(owner, sum);
+  }
+
+  /** Right, wrong, or no answer at all. */
+  function say(truth: boolean, mayErr: { yes: boolean; no: boolean }): boolean | undefined {
+    if (!random.chance(err())) return truth;
+    if (random.chance(0.3)) return undefined;
+    return mayErr[truth ? 'no' : 'yes'] ? !truth : truth;
+  }
+
+  /** Compares the terminal's totals with the till's; who has paid too much or too little is found by them. */
+  async function compareTotals({ text, details }: Question) {
+    const lines = text.replaceAll('\u00a0', ' ').split('\n');
+    const ours = lines
+      .map((line) => sumIn(line, 'totals.ours') ?? sumIn(line, 'totals.ours-at-bank'))
+      .find((sum) => sum !== undefined);
+    const totals = getCards().totalsOn(details);
+    const rows = (await database.all(
+      "SELECT id, obj FROM operation WHERE kind = 'notice' AND state = 'open' AND obj -> 'totals' IS NOT NULL AND obj ->> '$.totals.slip' IS ?",
+      [details ?? null],
+    )) as { id: string; obj: string }[];
+    const moves = rows.map(({ id, obj }) => ({ id, ...(JSON.parse(obj) as DoubtedMove) }));
+    const recorded = moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : []));
+    // Who is wrong by what these tell of him is found by them.
+    const told = new Map<number, number[]>();
+    for (const { request, isRecorded } of moves) {
+      const owner = accounts.owners.get(request.id);
+      if (!isRecorded && owner !== undefined) told.set(owner, [...(told.get(owner) ?? []), request.sum, -request.sum]);
+    }
+    const balances = await accounts.balances();
+    let known = 0;
+    for (const [owner, sums] of told) {
+      const error = balances.get(owner) ?? 0;
+      if (!sumsOf(sums).has(error)) continue;
+      known += error;
+      accounts.settle(owner, error);
+    }
+    if (ours === undefined) return complaints.push(`totals that can't be compared: ${text}`);
+    // What is still to go back in the terminal's menu isn't in its totals.
+    const open = sumsOf(recorded);
+    if (isStrict && !totals.some((total) => open.has(total - ours - known))) {
+      complaints.push(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
+    }
+  }
+
+  async function answer(question: Question): Promise<boolean | undefined> {
+    const { title, yes } = question;
+    const is = (...keys: SaleText[]) => keys.some((key) => yes === saleTxt(key));
+    const asked = readTitle(title.replaceAll('\u00a0', ' '));
+    if (title.startsWith(saleTxt('totals.title'))) {
+      await compareTotals(question);
+      return true;
+    }
+    if (!asked) return random.chance(0.5);
+    const { key, isBack, sum } = asked;
+    if (is('money.yes')) {
+      const { id = '' } = accounts.requests.findLast((one) => one.sum === sum && one.isBack === isBack) ?? {};
+      return say(hasMoved(id), { yes: true, no: true });
+    }
+    if (is('money.is-back')) return isHere(true, sum);
+    if (is('late.count', 'late.by-card')) {
+      const isOurs = await isHere(isBack, sum);
+      const given = say(isOurs, { yes: false, no: true });
+      if (given && is('late.by-card')) exact = sum;
+      return given;
+    }
+    if (key === 'owed.card-title') {
+      const found = await findReturn(question.text.replaceAll('\u00a0', ' '), sum);
+      if (found) await giveBackInMenu(found, sum);
+      return true;
+    }
+    if (key === 'owed.way') {
+      const found = toGiveBack.get(sum);
+      if (!found || (!handed.has(found.id) && random.chance(0.5))) return true;
+      await giveBackInMenu(found, sum);
+      return false;
+    }
+    if (is('late.taken-back', 'late.given-back')) {
+      const found = await findLate(isBack, sum);
+      if (!found) complaints.push(`nobody is to get or to give ${sum}: ${title} ${question.text}`);
+      // His receipt may still take it.
+      if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
+      if (is('late.given-back')) accounts.settle(found.owner, -sum);
+      toGiveBack.set(sum, found);
+      return true;
+    }
+    if (is('late.finish-aside')) return err() > 0 && random.chance(0.3);
+    return true;
+  }
+
+  return {
+    complaints,
+    answer,
+    /** Whether it is a question about a card's money. */
+    isMeant: ({ title }: Question) =>
+      title.startsWith(saleTxt('totals.title')) || readTitle(title.replaceAll('\u00a0', ' ')) !== undefined,
+    /** What the register has asked to be paid by card once more, told once. */
+    takeExact() {
+      const sum = exact;
+      exact = undefined;
+      return sum;
+    },
+  };
+}
