@@ -8,4 +8,9 @@ hideHostName();
 writeLogToFile();
 const tell = (step: PreparationStep) => parentPort!.postMessage(step);
 const { path, scripts } = workerData as { path: string; scripts: string };
-tell({ prepared: prepareAccount(path, scripts, (progress) => tell({ progress })) });
+try {
+  tell({ prepared: prepareAccount(path, scripts, (progress) => tell({ progress })) });
+} catch (failure) {
+  // The library's own kind of error would leave this thread without its words.
+  throw new Error((failure as Error).message);
+}
