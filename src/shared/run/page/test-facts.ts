@@ -1,3 +1,5 @@
+import { vi } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
 import { hearMeantPresses } from '../../page/meant-presses.ts';
 import type { ProcessFacts } from '../registry.ts';
 
@@ -16,3 +18,13 @@ Object.assign(globalThis, {
 });
 
 hearMeantPresses();
+
+/** Whoever clicks has read what is there, which takes a test no time: what is typed tells the page so. `dblClick` hurries. */
+const locators: Locator = Object.getPrototypeOf(page.getByRole('button'));
+const { click } = locators;
+locators.click = async function (this: Locator, options) {
+  // One that never comes is told of by the click.
+  await vi.waitFor(() => this.element()).catch(() => {});
+  document.dispatchEvent(new Event('input'));
+  await click.call(this, options);
+};
