@@ -59,6 +59,8 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
   const complaints: string[] = [];
   /** The sum that the register wants to hear once more, by card. */
   let exact: number | undefined;
+  /** What was to go back in cash. */
+  const triedCash = new Set<string>();
   /** What has gone back in the terminal's menu. */
   const handed = new Set<string>();
   /** For whom the cashier has just said that he has his money, by its sum. */
@@ -185,7 +187,12 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     }
     if (key === 'owed.way') {
       const found = toGiveBack.get(sum);
-      if (!found || (!handed.has(found.id) && random.chance(0.5))) return true;
+      // The drawer may not hold so much: then it goes back by card.
+      const isFirst = found !== undefined && !triedCash.has(found.id);
+      if (!found || (isFirst && !handed.has(found.id) && random.chance(0.5))) {
+        if (found) triedCash.add(found.id);
+        return true;
+      }
       await giveBackInMenu(found, sum);
       return false;
     }
