@@ -4,7 +4,7 @@ import { ServicePath } from '#api/contract.ts';
 import { ENTER, type Key, type KeyEvent, pressKeys } from '#shared/page/scanner.fixture.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, leave, scan, signIn } from './cashier.ts';
+import { chooseInMenu, leave, scan, signIn, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -62,7 +62,7 @@ async function typeOnKeypad(digits: string) {
 
 it('sells by a keypad without NumLock', async () => {
   await scanButter();
-  await press('ArrowRight');
+  await walkTo(page.getByRole('listbox'), 'ArrowRight');
   await typeOnKeypad('');
   await at('input-count').waitFor();
   await typeOnKeypad('3');
