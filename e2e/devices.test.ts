@@ -179,7 +179,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
 
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {
   await serve('Масло сливочное');
-  terminal.control({ lose: 1 });
+  terminal.control({ lose: 1, undated: 1 });
   await at('pay-card').click();
   await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
   await press('Нет, не прошла');
@@ -217,7 +217,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await at('pay-card').click();
   await at('payment-progress').getByText('на терминале').waitFor();
   terminal.control({ mute: 1, wait: 0 });
-  await question.getByText('не сказал, началась ли операция').waitFor();
+  await question.getByText('Терминал молчит').waitFor();
   // It is back by now, and shows the slip by itself.
   await question.getByText('179.00').waitFor();
   await press('Да, операция прошла');
@@ -226,7 +226,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await serve('Масло сливочное');
   terminal.control({ cut: 1 });
   await at('pay-card').click();
-  await question.getByText('слип прошлой операции').waitFor();
+  await question.getByText('прошлую операцию').waitFor();
   await press('Нет, не прошла');
   await at('pay-card').click({ trial: true });
   // The terminal has still waited for the card.
@@ -249,6 +249,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await press('Нет, за другой чек');
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(3 * butter);
+  terminal.control({ undated: 0 });
 });
 
 it('takes the weight of goods from the scales', async () => {

@@ -38,27 +38,23 @@ async function askForMoney() {
   await at('pay-card').waitFor();
 }
 
-it('holds the receipt of a card payment whose end nobody knows, and takes the next customer’s goods after it', async () => {
+it('lets the receipt wait whose card a silent terminal has charged, serves the next customer, and sells it by itself', async () => {
   await askForMoney();
-  terminal.control({ lose: 1 });
+  await at('pay-card').click();
+  await at('payment-thanks').waitFor();
+  await askForMoney();
+  terminal.control({ lose: 1, mute: 100 });
   await at('pay-card').click();
   await page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' }).waitFor();
   await page.keyboard.press('Escape');
-  await at('payment-unfinished').waitFor();
-  await page.keyboard.press('Escape');
-  await at('unfinished-notice').waitFor();
+  await page.getByText('Касса закончит его сама').waitFor();
   await scan(page, barcode('Гречка'));
-  await page.getByText('Оплата ещё не закончена').first().waitFor();
-  expect(await count()).toBe(1);
-  await page.keyboard.press('Control+Enter');
-  await at('payment-unfinished').waitFor();
-  await page.keyboard.press('Enter');
-  await press('Да, операция прошла');
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  await scan(page, barcode('Гречка'));
-  await at('receipt-item').waitFor();
-  expect([await count(), terminal.charged()]).toEqual([1, 17_900]);
-  await clear();
+  await at('receipt-item').getByText('Гречка').waitFor();
+  await payCash(page);
+  terminal.control({ mute: 0 });
+  await page.getByText('Карта оплатила 179,00').waitFor();
+  await vi.waitFor(() => expect([terminal.charged(), sales()]).toEqual([2 * 17_900, 3]));
+  expect(await count()).toBe(0);
 });
 
 it('counts the cash that was taken beside a declined card, or has its own customer get it back', async () => {
@@ -137,9 +133,6 @@ it('says after a power cut in the night what the last customer gets back, and as
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.getByText('Смена № 2').waitFor();
   expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
-  // Of the payment that only the cashier has seen. Until now no window has covered this one.
-  await page.getByRole('dialog', { name: 'Сравните итоги терминала с кассой' }).waitFor();
-  await press('Проверено');
 });
 
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
@@ -151,11 +144,10 @@ it('says which sale it has finished after a power cut, and keeps the goods of th
   await scan(page, barcode('Гречка'));
   await page.getByText('войдёт в следующий чек').waitFor();
   await shop.register.kill();
-  await openAgain();
-  // The register is back sooner than the customer has entered his code.
+  // Else the register may be back sooner than the customer has entered his code.
   terminal.control({ wait: 0 });
   await vi.waitFor(() => expect(terminal.charged()).toBe(charged + 17_900));
-  await press('Да, операция прошла');
+  await openAgain();
   await page.getByRole('dialog', { name: 'Продажа на 179,00' }).waitFor();
   await page.keyboard.press('Escape');
   await readNotice(page, 'Продажа на 179,00');
@@ -180,38 +172,22 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   const denyOldSlip = async () => {
     terminal.control({ cut: 1 });
     await at('pay-card').click();
-    await question().getByText('слип прошлой операции').waitFor();
+    await question().getByText('прошлую операцию').waitFor();
     await press('Нет, не прошла');
   };
   await denyOldSlip();
-  terminal.control({ lose: 1 });
+  terminal.control({ lose: 1, mute: 100 });
   await at('pay-card').click();
-  await question().getByText('Посмотрите на его экран и на слип').waitFor();
+  await question().waitFor();
   await shop.register.kill();
   await openAgain();
   await question().getByText('Стол 7').waitFor();
-  await question().getByText('179.00').waitFor();
   await page.keyboard.press('Escape');
-  await at('payment-unfinished').getByText('Стол 7').waitFor();
-  await page.keyboard.press('Escape');
+  await page.getByText('Касса закончит его сама').waitFor();
+  terminal.control({ mute: 0 });
 
-  // The next guest's bill grows meanwhile, as the text says.
-  await at('unfinished-notice').getByText('«Стол 7», 179,00').waitFor();
-  await page.keyboard.press('Control+q');
-  await press('Выйти из учётной записи');
-  await at('logout-warning').getByText('на 179,00 не завершены').waitFor();
-  await press('Остаться');
-  await page.keyboard.press('Escape');
   await scan(page, barcode('Гречка'));
   await at('receipt-item').waitFor();
-  await at('unfinished-notice').getByText('Этот чек можно набирать').waitFor();
-  expect(await at('receipt-discount').isEnabled()).toBe(true);
-  await press('Закончить прошлую оплату');
-  await page.keyboard.press('Enter');
-  await press('Да, операция прошла');
-  await page.getByRole('dialog', { name: 'Продажа на 179,00' }).getByText('Стол 7').waitFor();
-  await readNotice(page, 'Продажа на 179,00');
-  await vi.waitFor(() => expect(shop.documents(ServicePath.sale).at(-1)).toMatchObject({ noCash: 17_900 }));
   // The slip that has spoken for this guest says nothing of the next.
   await press('Оплатить');
   await denyOldSlip();

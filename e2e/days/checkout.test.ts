@@ -690,17 +690,17 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
   await add();
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
-  expect([$stage.getState().kind, asked]).toEqual(['thanks', ['молчит', slip]]);
+  expect([$stage.getState().kind, asked]).toEqual(['thanks', ['', slip]]);
 });
 
 test('a slip that stood beside one question is an old one for the next customer, and stands nowhere without a word', async () => {
   const slip = 'ОПЛАТА 100.00 RRN 1';
   const asked: string[] = [];
-  const answers = [false, false, undefined, undefined];
+  const answers = [false, false, undefined];
   const shown: MoveAnswer = { kind: 'unknown', advice: slip, isUnderWay: true, lastSlip: { receiptData: slip } };
   const terminal: Life['terminal'] = { move: async () => ({ kind: 'unknown', advice: '' }), ask: async () => shown };
   const askCashier: Life['askCashier'] = async ({ text }) => {
-    asked.push(/(на слип|этот слип|слип прошлой операции)/.exec(text)![0]);
+    asked.push(/(на слип|этот слип|прошлую операцию)/.exec(text)![0]);
     return answers.shift();
   };
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
@@ -712,9 +712,13 @@ test('a slip that stood beside one question is an old one for the next customer,
   await add();
   await program.openPayment();
   await payCard();
-  await finishFx('goOn');
-  expect(asked).toEqual(['на слип', 'этот слип', 'слип прошлой операции', 'слип прошлой операции']);
-  expect($stage.getState()).toMatchObject({ kind: 'unfinished', advice: expect.not.stringContaining(slip) });
+  expect(asked).toEqual(['на слип', 'этот слип', 'прошлую операцию']);
+  // Whoever can't tell serves the next customer.
+  expect([$stage.getState().kind, program.shop.receipt().positions, program.putAside.length]).toEqual([
+    'closed',
+    [],
+    1,
+  ]);
 });
 
 /** Nothing is left but the cashier's own yes, for the terminal's totals. */
@@ -758,11 +762,13 @@ describe('money that moves after the cashier has said that it did not', () => {
 
   test('counts for its receipt, and is not taken again in cash nor by card', async () => {
     terminal.now = moved;
-    answers = [true, true];
     await payCash();
-    expect([$stage.getState().kind, asked]).toEqual(['choosing', ['С карты всё-таки списались 100,00']]);
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('Наличные не берите'),
+    });
     await payCard();
-    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
+    expect([$stage.getState().kind, terminal.move.mock.calls.length, asked]).toEqual(['thanks', 1, []]);
     const [sale] = await program.journal.recentCardSales(1);
     expect(sale!.payments).toMatchObject([{ way: 'card', state: { slip: { referenceNumber: 'late' } } }]);
     expect(await open()).toEqual([]);
@@ -833,22 +839,20 @@ describe('money that moves after the cashier has said that it did not', () => {
   );
 
   test('is not taken again with another sum, and counts as the part that it has paid', async () => {
-    const late = 'С карты всё-таки списались 100,00';
+    const isRefused = { kind: 'choosing', advice: expect.stringMatching(/Карта уже оплатила 100,00/) };
     answers = [true];
     await payWithEchequeFx({ cash: 5000, noncash: 5000, debtSum: 0 });
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [stillMoved]]);
     terminal.now = moved;
     await add(product({ vat: 20, price: 58 }));
     await program.openPayment();
-    answers = [true];
-    await payWithEchequeFx({ cash: 0, noncash: 15_800, debtSum: 0 });
-    expect([$stage.getState().kind, asked]).toEqual(['choosing', [late]]);
-    answers = [true];
-    await payWithEchequeFx({ cash: 15_800, noncash: 0, debtSum: 0 });
-    expect([$stage.getState().kind, asked]).toEqual(['choosing', [late, late]]);
-    answers = [true];
+    for (const noncash of [15_800, 0]) {
+      await payWithEchequeFx({ cash: 15_800 - noncash, noncash, debtSum: 0 });
+      expect($stage.getState()).toMatchObject(isRefused);
+    }
     await payWithEchequeFx({ cash: 5800, noncash: 10_000, debtSum: 0 });
     expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 1, []]);
+    expect(asked).toEqual([]);
   });
 
   test('counts for the debt that it was to repay, though others have bought something since', async () => {
@@ -944,12 +948,12 @@ describe('money that moves after the cashier has said that it did not', () => {
   test.each([true, false])(
     'stands in the totals that were compared before the cashier has told of it, not in the next ones: %s',
     async (isMoved) => {
-      answers = [false, undefined];
-      await payCard();
+      const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+      answers = [undefined];
+      await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
       comparedAt = Date.now() + 1;
       answers = [isMoved];
       await finishFx('goOn');
-      expect($stage.getState().kind).toBe(isMoved ? 'thanks' : 'choosing');
       await program.closeShift();
       await program.leaveToTotals('ИТОГО 0.00');
       expect(texts.at(-1)).toMatch(/прошло 0,00\..*:\n[^\n]* оплата 100,00: «Нет, не прошла»$/s);
@@ -1095,8 +1099,6 @@ describe('money that moves after the cashier has said that it did not', () => {
 });
 
 describe('a terminal whose answer is lost, and that shows its last slip alone', () => {
-  /** The register can tell by itself which operation a dated slip belongs to. */
-  const isDated = (name: string) => name.includes('dated');
   let slips: string[];
   let terminal: Awaited<ReturnType<typeof startTerminal>>;
   let asked: string[];
@@ -1105,8 +1107,9 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   const milk = goods()[1];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, debtSum: 0 });
 
-  beforeEach(async ({ task }) => {
-    terminal = await startTerminal({ isDated: isDated(task.name) });
+  beforeEach(async () => {
+    terminal = await startTerminal();
+    terminal.control({ undated: 1 });
     asked = [];
     answers = [];
     slips = [];
@@ -1132,6 +1135,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   afterEach(() => terminal.stop());
 
   test('answers by a dated slip, once another has shown how its clock goes, and asks nobody', async () => {
+    terminal.control({ undated: 0 });
     await payCard();
     await add(milk);
     await program.openPayment();
@@ -1172,39 +1176,39 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   });
 
   test.each([
-    ['', 229.5],
-    [' of the same sum', 99.99],
+    ['', 229.5, 'С карты могли списаться 99,99 ОПЛАТА'],
+    [' of the same sum', 99.99, 'Списались ли всё-таки с карты 99,99? null'],
   ])(
     'shows and prints no slip of another account%s, and charges nobody twice whose own it has covered',
-    async (_, amount) => {
+    async (_, amount, question) => {
+      const waiting = program.shop.receipt() as OnlineReceipt;
       terminal.control({ lose: 1 });
       await payCard();
       const { receiptData: slip = '' } = await new UnitodiDriver(terminal.connection, fetch).payment({ amount });
       if (amount === 99.99) await program.journal.commit(...knowSlip({ id: 'other', at: Date.now(), slip }));
-      answers = [false];
-      await finishFx('goOn');
+      await program.shop.loadDeferredReceipt(waiting);
+      await program.openPayment();
       answers = [true];
       await payCard();
-      expect([$stage.getState().kind, asked]).toEqual([
-        'thanks',
-        [
-          'Списались ли с карты 99,99? ОПЛАТА',
-          'Списались ли с карты 99,99? null',
-          'Списались ли всё-таки с карты 99,99? null',
-        ],
-      ]);
-      expect([terminal.charged(), slips]).toEqual([9_999 + amount * 100, []]);
+      expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Списались ли с карты 99,99? ОПЛАТА', question]]);
+      expect([terminal.charged(), slips.join().includes(slip)]).toEqual([9_999 + amount * 100, false]);
     },
   );
 
-  test('keeps the shift open until the cashier has said whether the card was charged', async () => {
+  test('ends no shift before the cashier has said whether the card has paid a receipt that waits', async () => {
+    const waiting = program.shop.receipt() as OnlineReceipt;
     terminal.control({ lose: 1 });
     await payCard();
-    await expect(program.closeShift()).rejects.toThrow('99,99');
+    await (await createDeferredReceiptManager(database)).save(waiting);
+    const isClosed = async () => (await program.journal.newestShifts())[0]?.closedAt !== undefined;
+    answers = [];
+    await program.closeShift();
+    expect([await isClosed(), outside.books.receipts.length]).toEqual([false, 0]);
     answers = [true];
     await program.closeShift();
-    const [shift] = await program.journal.newestShifts();
-    expect([shift?.closedAt, outside.books.receipts.length]).toEqual([expect.any(Number), 1]);
+    await vi.waitFor(() => expect(outside.books.receipts).toHaveLength(1));
+    await program.closeShift();
+    expect([await isClosed(), terminal.charged()]).toEqual([true, 9_999]);
   });
 
   test('has in its totals what the cashier gives back in its menu, and only records here', async () => {
@@ -2100,7 +2104,6 @@ test('a sale that the first version has left open is finished; one of an unknown
 test('cash and a gift card wait with their receipt when the card beside them is declined only after a power cut', async () => {
   const life = outside.begin();
   const silent: Life['terminal'] = { ...life.terminal, move: () => new Promise(() => {}) };
-  const unclear: Life['terminal'] = { ...life.terminal, ask: async () => ({ kind: 'unknown', advice: '' }) };
   const declined: Life['terminal'] = { ...life.terminal, ask: async () => ({ kind: 'refused', advice: '' }) };
   const giftCard = { name: '7', status: 'CAN_BE_USED', currentBalance: kopecks(2000) };
   program = await startProgram({ ...life, terminal: silent });
@@ -2111,9 +2114,6 @@ test('cash and a gift card wait with their receipt when the card beside them is 
   await vi.waitFor(async () =>
     expect((await program.journal.openSales())[0]?.payments[1]).toMatchObject({ state: { kind: 'asked' } }),
   );
-  program = await startProgram({ ...outside.begin(), terminal: unclear, askCashier: async () => undefined });
-  await program.recover();
-  expect($stage.getState()).toMatchObject({ kind: 'unfinished', cash: 3000 });
   program = await startProgram({ ...outside.begin(), terminal: declined });
   await program.recover();
   await vi.waitFor(() => expect([$cashTaken.getState(), $giftCard.getState()]).toEqual([3000, giftCard]));

@@ -24,8 +24,8 @@ const toRubles = (sum: number) => (sum / 100).toFixed(2);
 const row = (left: string, right: string) => left.padEnd(WIDTH - right.length) + right;
 const centred = (text: string) => ' '.repeat(Math.floor((WIDTH - text.length) / 2)) + text;
 
-/** The terminal's service with the terminal and the bank behind it. `isDated`: its slips tell when they were made. */
-export async function startTerminal({ port = 0, isDated = true } = {}) {
+/** The terminal's service with the terminal and the bank behind it. */
+export async function startTerminal({ port = 0 } = {}) {
   const { faults, take, control } = createFaults({
     /** How many of the next requests find the terminal busy. */
     busy: 0,
@@ -41,6 +41,8 @@ export async function startTerminal({ port = 0, isDated = true } = {}) {
     mute: 0,
     /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
     wait: 0,
+    /** With 1 the slips don't tell when they were made: nobody but the cashier can say whose they are. */
+    undated: 0,
   });
   const payments = new Map<string, TerminalPayment>();
   const requests: PbfRequest[] = [];
@@ -52,7 +54,7 @@ export async function startTerminal({ port = 0, isDated = true } = {}) {
     lastSlip = [
       centred('ПРИМЕР БАНКА'),
       centred('Садовая улица, 1'),
-      ...(isDated ? [new Date().toLocaleString('ru')] : []),
+      ...(faults.undated ? [] : [new Date().toLocaleString('ru')]),
       centred(title),
       row('Сумма (руб):', toRubles(sum)),
       row('Карта:', '**** 4242'),

@@ -73,6 +73,8 @@ export type PaymentResult =
    * receipt has changed since its payment was opened.
    */
   | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean; readonly isOutdated?: boolean }
+  /** Nobody knows yet whether the card has paid: the receipt waits with all that was given for it, and the next one begins. */
+  | { readonly kind: 'waiting' }
   | UnfinishedPayment;
 
 /** What the sales core wants to be paid. */

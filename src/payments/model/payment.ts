@@ -293,7 +293,7 @@ const untilSold =
   (sell: Run, giveBack: Run, run = sell): Run =>
   async (report) => {
     const result = await run(report).catch(toRefusal);
-    if (result.kind === 'done') return result;
+    if (result.kind === 'done' || result.kind === 'waiting') return result;
     if (result.kind === 'unfinished') return { ...result, goOn: untilSold(sell, giveBack, result.goOn) };
     return { kind: 'unfinished', advice: result.advice, goOn: untilSold(sell, giveBack), giveBack };
   };
@@ -352,6 +352,12 @@ async function follow(run: Run): Promise<void> {
     return;
   }
   leaveThanks();
+  if (result.kind === 'waiting') {
+    stageChanged({ kind: 'choosing' });
+    closePayment();
+    forgetBuyer();
+    return;
+  }
   if (result.kind === 'unfinished') stageChanged(result);
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {

@@ -30,6 +30,9 @@ function refuseWhileSelling() {
   if (stage.kind === 'running' || stage.kind === 'unfinished') throw new Error(documentTxt('receipt.is-being-paid'));
 }
 
+/** What the cashier reads of a receipt that waits. */
+export type WhyAside = `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal'}`;
+
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
 function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAlong: () => Along) {
   let kept: Receipt | undefined;
@@ -170,10 +173,7 @@ export function createPutAside(
   }
 
   /** Tells of a receipt that waits, and why, and brings it back by one press. */
-  function offer(
-    kept: DeferredReceipt,
-    why: 'receipt.left-open-text' | 'receipt.waited-for-return' = 'receipt.left-open-text',
-  ) {
+  function offer(kept: DeferredReceipt, why: WhyAside = 'receipt.left-open-text') {
     const goOn = () => {
       void alert.close();
       // He may have found it himself.
@@ -197,10 +197,12 @@ export function createPutAside(
     putAside,
     goOnWith,
     offerLeftOpen: () => deferred.leftOpen && offer(deferred.leftOpen),
-    /** Its sale has come to nothing, and another customer is served. `isTold`: the cashier knows where it waits. */
-    async keepUnsold(draft: string, { isTold = false, ...brought }: Brought & { readonly isTold?: boolean }) {
-      const kept = await deferred.keepUnsold(toEditable(readReceipt(draft)), brought);
-      if (kept && !isTold) offer(kept);
+    /** Its sale has come to nothing, and the next customer is served. `why`: null where the cashier knows that it waits. */
+    async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }) {
+      const unsold = toEditable(readReceipt(draft));
+      const isOpen = receipt.getState().positions.some(({ id }) => draft.includes(id));
+      const kept = await (isOpen ? deferred.save(unsold, brought) : deferred.keepUnsold(unsold, brought));
+      if (kept && why !== null) offer(kept, why);
     },
   };
 }

@@ -169,7 +169,9 @@ export const saleTxt = createTxt({
     'late.other-sum':
       'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет».',
     'late.by-card': 'Да, проведу по карте',
-    'late.exact-sum': 'Проведите по карте ровно {sum}: касса засчитает их и операцию не повторит.',
+    'late.sold': 'Карта оплатила {sum}: чек готов.',
+    'late.exact-taken': 'Карта уже оплатила {sum}. Наличные не берите: проведите эту сумму по карте.',
+    'late.exact-given': 'На карту уже вернулись {sum}. Наличные не давайте: проведите эту сумму по карте.',
     'late.count': 'Да, засчитать',
     'late.other': 'Нет, за другой чек',
     'late.was-taken': 'Списались ли всё-таки с карты {sum}?',
@@ -211,16 +213,11 @@ export const saleTxt = createTxt({
 
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
-    'money.look': 'Терминал не сказал, чем кончилась операция. Посмотрите на его экран и на слип.',
-    'money.other-slip':
-      'Терминал не сказал, чем кончилась операция, а его последний слип от другой. Найдите эту в журнале терминала или в телефоне покупателя.',
-    'money.old-slip':
-      'Это слип прошлой операции ({time}), нового терминал не напечатал. Посмотрите на его экран, прошла ли эта.',
-    'money.cancel-first':
-      'Если он ещё ждёт карту, отмените на нём операцию, прежде чем ответить «Нет»: иначе деньги уйдут потом.',
-    'money.refused':
-      'Терминал отказал: «{advice}». Может быть, деньги вернулись раньше: прошлой попыткой или через его меню. Проверьте по слипам, был ли возврат или отмена на эту сумму.',
-    'money.undo-means': 'Если деньги вернулись, продажи не будет. Если нет, чек останется оплаченным.',
+    'money.silent': 'Терминал молчит: посмотрите на его экран.',
+    'money.look': 'Посмотрите на слип и экран терминала.',
+    'money.may-wait': 'Не видно? Закройте окно: чек подождёт.',
+    'money.old-slip': 'Терминал помнит только прошлую операцию. Посмотрите на его экран.',
+    'money.refused': 'Терминал отказал: «{advice}». Проверьте по слипам, не вернулись ли деньги раньше.',
     'money.yes': 'Да, операция прошла',
     'money.no': 'Нет, не прошла',
     'money.maybe-taken':
@@ -557,7 +554,9 @@ export const saleTxt = createTxt({
     'late.other-sum':
       'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq» deb javob bering.',
     'late.by-card': 'Ha, karta orqali oʻtkazaman',
-    'late.exact-sum': 'Karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi.',
+    'late.sold': 'Karta {sum} toʻladi: chek tayyor.',
+    'late.exact-taken': 'Karta {sum} toʻlab boʻlgan. Naqd pul olmang: shu summani karta orqali oʻtkazing.',
+    'late.exact-given': 'Kartaga {sum} qaytib boʻlgan. Naqd pul bermang: shu summani karta orqali oʻtkazing.',
     'late.count': 'Ha, hisobga olinsin',
     'late.other': 'Yoʻq, boshqa chek uchun',
     'late.was-taken': 'Kartadan baribir {sum} yechildimi?',
@@ -599,16 +598,11 @@ export const saleTxt = createTxt({
 
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',
-    'money.look': 'Terminal amal qanday tugaganini aytmadi. Uning ekraniga va slipga qarang.',
-    'money.other-slip':
-      'Terminal amal qanday tugaganini aytmadi, uning oxirgi slipi esa boshqa amalniki. Bu amalni terminal jurnalidan yoki xaridorning telefonidan toping.',
-    'money.old-slip':
-      'Bu oldingi amalning slipi ({time}), terminal yangisini chop etmagan. Bu amal oʻtganini uning ekranidan koʻring.',
-    'money.cancel-first':
-      'U hali karta kutayotgan boʻlsa, «Yoʻq» deyishdan oldin undagi amalni bekor qiling: aks holda pul keyinroq oʻtadi.',
-    'money.refused':
-      'Terminal rad etdi: «{advice}». Pul avvalroq qaytgan boʻlishi mumkin: oldingi urinishda yoki uning menyusi orqali. Shu summaga qaytarish yoki bekor qilish boʻlganini sliplardan tekshiring.',
-    'money.undo-means': 'Pul qaytgan boʻlsa, sotuv boʻlmaydi. Qaytmagan boʻlsa, chek toʻlanganicha qoladi.',
+    'money.silent': 'Terminal jim: uning ekraniga qarang.',
+    'money.look': 'Slipga va terminal ekraniga qarang.',
+    'money.may-wait': 'Koʻrinmayaptimi? Oynani yoping: chek kutib turadi.',
+    'money.old-slip': 'Terminal faqat oldingi amalni eslaydi. Uning ekraniga qarang.',
+    'money.refused': 'Terminal rad etdi: «{advice}». Pul avvalroq qaytmaganini sliplardan tekshiring.',
     'money.yes': 'Ha, amal oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
     'money.maybe-taken':

@@ -6,7 +6,7 @@ import { appOf, isByApp, nameOf, type Sale } from '../journal/sale.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
 import type { Why } from '../journal/tell-doubt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import type { Question } from './play-sale.ts';
+import { canWait, type Question } from './play-sale.ts';
 
 /** Names the sale that is meant: another receipt may be on the screen, or none. `at`: the sale may be from yesterday. */
 export function withName(name: string | undefined, text: string, at?: number): string {
@@ -33,11 +33,15 @@ function whyAsked(question: Question, sale: Sale): Why {
 }
 
 /**
- * What the sale wants to know, as the cashier is asked. `slipAt`: when the slip was printed that the terminal shows once
- * more.
+ * What the sale wants to know, as the cashier is asked. `isOnScreen`: nothing has to tell which sale it is. `isOldSlip`: the
+ * terminal shows that of an operation before.
  */
-export function toDialog(question: Question, sale: Sale, slipAt?: number): MoneyQuestion {
-  const withSale = (text: string) => withName(nameOf(sale), text, sale.at);
+export function toDialog(
+  question: Question,
+  sale: Sale,
+  { isOnScreen = false, isOldSlip = false } = {},
+): MoneyQuestion {
+  const about = isOnScreen ? '' : withName(nameOf(sale), '', sale.at);
   const advice = question.refusal?.replace(/\.$/, '');
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
   const why = whyAsked(question, sale);
@@ -48,14 +52,14 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Money
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),
       }),
-      text: withSale(
+      text:
         advice !== undefined
           ? saleTxt('receipt.refused', { advice })
           : // The sale right before may have the same sum.
             saleTxt(isEarly ? 'early.look' : Settings.get.rules.hasFiscalModule ? 'receipt.look-module' : look, {
               number,
             }),
-      ),
+      details: about,
       yes: saleTxt('receipt.yes'),
       no: saleTxt(isEarly ? 'early.wait' : 'receipt.no'),
       why,
@@ -65,36 +69,27 @@ export function toDialog(question: Question, sale: Sale, slipAt?: number): Money
     const moved = question.isReturn ? 'returned' : 'paid';
     return {
       title: saleTxt(`app.was-${moved}`, { app: appName(sale), sum: priceInText(question.total) }),
-      text: withSale(
+      text:
         advice === undefined
           ? saleTxt(isEarly ? 'early.look-app' : `app.look-${moved}`)
           : saleTxt('app.refused', { advice }),
-      ),
+      details: about,
       yes: saleTxt(`app.yes-${moved}`),
       no: saleTxt(isEarly ? 'early.wait' : `app.not-${moved}`),
       why,
     };
   }
-  const { request, slip } = question;
+  const { request, slip, isSilent } = question;
   const { direction, sum } = request;
-  const look =
-    slipAt === undefined
-      ? saleTxt(slip === undefined ? 'money.other-slip' : 'money.look')
-      : saleTxt('money.old-slip', { time: format(slipAt, 'dd.MM HH:mm') });
+  const look = isSilent ? 'money.silent' : isOldSlip || slip === undefined ? 'money.old-slip' : 'money.look';
+  const text = [saleTxt(look), canWait(sale, request) && saleTxt('money.may-wait')].filter(Boolean).join(' ');
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {
       // Of a sum that is cut in two by the window's edge only its first half is read.
       sum: priceInText(sum),
     }),
-    text: withSale(
-      [
-        advice === undefined ? `${look} ${saleTxt('money.cancel-first')}` : saleTxt('money.refused', { advice }),
-        direction === 'undo' && saleTxt('money.undo-means'),
-      ]
-        .filter(Boolean)
-        .join(' '),
-    ),
-    details: slip,
+    text: advice === undefined ? text : saleTxt('money.refused', { advice }),
+    details: [about, slip].filter(Boolean).join('\n\n'),
     yes: saleTxt(advice === undefined ? 'money.yes' : 'money.is-back'),
     no: saleTxt(advice === undefined ? 'money.no' : 'money.not-back'),
     why,

@@ -3,11 +3,14 @@ import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import {
+  $order,
+  $stage,
   finishFx,
   forgetBuyer,
   forgetChange,
   givenBack,
   leaveThanks,
+  payWithEchequeFx,
   recallPaid,
   showUnfinished,
 } from '#payments/model/payment.ts';
@@ -23,6 +26,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
+import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
@@ -81,9 +85,10 @@ export interface CheckoutEdges {
   /** The receipt has gone: so do the messages about it. */
   forgetMessages(): void;
   /**
-   * Lets a receipt wait that nobody has paid, with what was given for it. `isTold`: the cashier hears of that otherwise.
+   * Lets a receipt wait that nobody has paid, with what was given for it. `why`: what the cashier reads of
+   * it, null where the cashier hears of it otherwise.
    */
-  putAside(draft: string, about: Brought & { readonly isTold?: boolean }): Promise<void>;
+  putAside(draft: string, about: Brought & { readonly why?: WhyAside | null }): Promise<void>;
   /** Whether this receipt was put aside, however it was changed since. */
   isAside(draft: string): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
@@ -116,6 +121,13 @@ export interface CheckoutEdges {
 const NO_TERMINAL: TillEdges['terminal'] = () => ({
   move: async () => ({ kind: 'refused', advice: saleTxt('sale.no-terminal') }),
   ask: async () => ({ kind: 'unknown', advice: saleTxt('sale.no-terminal') }),
+});
+
+/** What the customer has given for it, beside what the terminal has moved. */
+const broughtFor = (sale: Sale): Brought => ({
+  giftCard: sale.giftCard,
+  cash: cashGiven(sale),
+  card: cardRecorded(sale) || sale.cardTaken,
 });
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
@@ -156,7 +168,38 @@ export function createCheckout(edges: CheckoutEdges) {
   }
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside);
   const maybePaid = createMaybePaid(journal, askCashier);
-  const doubtedMoves = createDoubtedMoves({ journal, getTerminal, askCashier, showNotices: notices.show });
+  const doubtedMoves = createDoubtedMoves({
+    ...{ journal, getTerminal, askCashier, sellWaiting },
+    showNotices: notices.show,
+  });
+
+  /** Shows a receipt once more that may be paid by now, and opens its payment, as soon as no other customer is served. */
+  async function reopen(draft: string): Promise<void> {
+    // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
+    do {
+      if (addedTo(receipt, draft)) {
+        leaveThanks();
+        await letGoInTurn(draft);
+      }
+      // The customer has paid for what was taken off the receipt since, too.
+      const current = receipt.getState();
+      if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
+        await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
+      }
+      // The cashier may have brought the receipt back himself.
+      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
+      await open();
+    } while (await receipt.inTurn(() => addedTo(receipt, draft)));
+  }
+
+  /** What the card has paid counts for the receipt: nobody is charged. */
+  async function sellWaiting(draft: string, sum: Kopecks): Promise<void> {
+    await reopen(draft);
+    // The shop may have changed its prices.
+    if ($order.getState()?.sum === sum) await payWithEchequeFx({ cash: 0, noncash: sum, debtSum: 0 });
+    if ($stage.getState().kind === 'thanks') edges.tell(saleTxt('late.sold', { sum: priceInText(sum) }));
+    leaveThanks();
+  }
 
   const paidCodes = createPaidCodes({
     codes,
@@ -165,26 +208,10 @@ export function createCheckout(edges: CheckoutEdges) {
     withdrawCodeWarning: edges.withdrawCodeWarning,
     tellOfSoldCode: edges.tellOfSoldCode,
     showNotices: notices.show,
-    putAside: (draft) => edges.putAside(draft, { isTold: true }),
+    putAside: (draft) => edges.putAside(draft, { why: null }),
     isShiftOpen: shiftManager.isOpen,
     mayReturn: async (at) => at > Date.now() - RECENT || !(await journal.recentSales(1)).some((sale) => sale.at > at),
-    async reopen(draft) {
-      // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
-      do {
-        if (addedTo(receipt, draft)) {
-          leaveThanks();
-          await letGoInTurn(draft);
-        }
-        // The customer has paid for what was taken off the receipt since, too.
-        const current = receipt.getState();
-        if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
-          await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
-        }
-        // The cashier may have brought the receipt back himself.
-        if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
-        await open();
-      } while (await receipt.inTurn(() => addedTo(receipt, draft)));
-    },
+    reopen,
   });
 
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
@@ -198,7 +225,8 @@ export function createCheckout(edges: CheckoutEdges) {
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;
       const slipAt = slip ? await findSlip(journal, slip) : undefined;
-      return askCashier(toDialog(question, sale, slipAt), withdrawn);
+      const isOnScreen = sale.draft !== undefined && isShown(receipt, sale.draft);
+      return askCashier(toDialog(question, sale, { isOnScreen, isOldSlip: slipAt !== undefined }), withdrawn);
     },
     onNotice: showNotices,
     onSold(sale) {
@@ -208,6 +236,10 @@ export function createCheckout(edges: CheckoutEdges) {
     },
     onDropped(sale) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
+    },
+    async onWaiting(sale) {
+      await edges.putAside(sale.draft!, { ...broughtFor(sale), why: 'receipt.waits-for-terminal' });
+      runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеке, который его ждёт');
     },
   });
 
@@ -221,10 +253,9 @@ export function createCheckout(edges: CheckoutEdges) {
 
   /** Where the program has ended since, the receipt comes back; it waits aside when the cashier has begun another. */
   async function bringBack(sale: Sale): Promise<void> {
-    const { draft, giftCard } = sale;
+    const { draft } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
-    const card = cardRecorded(sale) || sale.cardTaken;
-    const brought = { giftCard, cash: cashGiven(sale), card };
+    const brought = broughtFor(sale);
     if (await showAgain(receipt, draft)) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }
@@ -338,7 +369,7 @@ export function createCheckout(edges: CheckoutEdges) {
     }
     if (result.kind === 'unfinished') showUnfinished(result);
     // Without advice the cashier has said already that nothing was paid.
-    throw new Error(result.advice || saleTxt('sale.not-paid'));
+    throw new Error((result.kind !== 'waiting' && result.advice) || saleTxt('sale.not-paid'));
   }
 
   return {
@@ -380,6 +411,7 @@ export function createCheckout(edges: CheckoutEdges) {
       };
       const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
+      runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
       // Before the next payment opens, which may be for the same goods.
       await notices.show();
     },

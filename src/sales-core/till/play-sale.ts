@@ -33,10 +33,16 @@ type Unanswered = { readonly kind: 'failed' | 'refused'; readonly advice: string
 /** What only a person at the till can see. */
 export type Question =
   /**
-   * `slip`: the terminal's last slip, or its words; absent where the slip is another operation's. `refusal`: what the
-   * terminal has said when it didn't give money back that may be back already.
+   * `slip`: the terminal's last slip; absent where that is another operation's, or the terminal `isSilent`. `refusal`: what
+   * the terminal has said when it didn't give money back that may be back already.
    */
-  | { readonly kind: 'money-moved'; readonly request: MoveRequest; readonly slip?: string; readonly refusal?: string }
+  | {
+      readonly kind: 'money-moved';
+      readonly request: MoveRequest;
+      readonly slip?: string;
+      readonly isSilent?: boolean;
+      readonly refusal?: string;
+    }
   | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
   /** An application may have paid: the fiscal module moves its money together with the receipt. */
   | ({ readonly kind: 'app-moved' } & AboutReceipt);
@@ -109,7 +115,13 @@ type ReadyRegister = { readonly shiftId: string; readonly memory: MemoryState };
 export type SaleOutcome =
   | { readonly kind: 'done'; readonly sale: Sale }
   /** No money, no receipt: the cashier may pay again, in any way. */
-  | { readonly kind: 'dropped'; readonly sale: Sale; readonly advice: string }
+  | {
+      readonly kind: 'dropped';
+      readonly sale: Sale;
+      readonly advice: string;
+      /** The card may have paid all the same: its receipt waits for the terminal. */
+      readonly isWaiting?: true;
+    }
   /** Money has moved or may have, and something is missing: `resumeSale` goes on, `giveBack` goes back. */
   | {
       readonly kind: 'open';
@@ -125,9 +137,13 @@ export type SaleOutcome =
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
   | Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'>
-  | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
+  | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }> & { isWaiting?: true });
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
+
+/** Only a receipt can wait for the terminal, and nothing that is to be undone. */
+export const canWait = ({ draft }: Sale, { direction }: MoveRequest): boolean =>
+  direction !== 'undo' && draft !== undefined;
 
 /** Plays a new sale to its end. */
 export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
@@ -303,10 +319,15 @@ class SaleRun {
     while (known.kind === 'unknown') {
       const { advice, lastSlip } = known;
       const slip = await this.ownSlip(request, lastSlip);
-      const question = { kind: 'money-moved', request, slip: lastSlip ? slip?.receiptData : advice } as const;
+      const question = { kind: 'money-moved', request, slip: slip?.receiptData, isSilent: !lastSlip } as const;
       const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
         this.edges.askCashier(question, this.sale, withdrawn),
       );
+      const slipThen = slip?.receiptData;
+      // Nobody has to guess in front of the next customer: the terminal may tell later.
+      if (!later && canWait(this.sale, request)) {
+        return { kind: 'refused', advice: '', isDoubted: true, slipThen, isWaiting: true };
+      }
       // The cashier has left the question. Beside a slip the advice must say whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told that the money has moved. A slip that speaks for this payment speaks for no other.
@@ -316,7 +337,7 @@ class SaleRun {
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
         const advice = saleTxt(request.direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
         const isForgotten = later.isUnderWay ? undefined : true;
-        return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen: slip?.receiptData };
+        return { kind: 'refused', advice, isDoubted: true, isForgotten, slipThen };
       }
       // The cashier hadn't seen that slip when saying no: the question is asked again beside it.
       known = later;
@@ -380,9 +401,10 @@ class SaleRun {
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        const { advice, ...state } = answer;
+        const { advice, isWaiting, ...state } = answer;
         await this.setPayment(payment, state);
-        return this.back(advice);
+        const end = await this.back(advice);
+        return end.kind === 'dropped' ? { ...end, isWaiting } : end;
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
     }

@@ -86,7 +86,7 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
       receipt.pay(async (operations) => {
         receipt.hold(isPaid);
         const result = await run(operations, report, kept);
-        if (result.kind === 'done') await beginNext(operations, kept.added);
+        if (result.kind === 'done' || result.kind === 'waiting') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind === 'done') {
           const { added, ...about } = kept;

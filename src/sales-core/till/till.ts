@@ -54,6 +54,8 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   onNotice(): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
   onDropped(sale: Sale): void;
+  /** Nobody knows yet whether the card has paid it: its receipt waits. */
+  onWaiting(sale: Sale): Promise<void>;
 }
 
 /** Says how much was taken and has gone back again. */
@@ -94,7 +96,7 @@ export function toPaid(sale: Sale): PaidReceipt {
 }
 
 /** Sells one receipt after another. A sale that breaks off, in whatever way, is found again in the journal. */
-export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...outside }: TillEdges) {
+export function createTill({ journal, terminal, onSold, onNotice, onDropped, onWaiting, ...outside }: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
 
@@ -223,7 +225,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     return { ...sale, cashTaken: (await cashForDebt(journal, sale.body.document.counterpartyId)).sum };
   }
 
-  function toResult({ sale, ...outcome }: SaleOutcome): PaymentResult {
+  async function toResult({ sale, ...outcome }: SaleOutcome): Promise<PaymentResult> {
     if (outcome.kind === 'done') {
       onSold(sale);
       // Another customer's receipt may be on the screen: a notice tells of this one.
@@ -232,6 +234,10 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     }
     const end = outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён';
     tellSale(outcome.advice ? `${end}: ${outcome.advice}` : end, sale);
+    if (outcome.kind === 'dropped' && outcome.isWaiting) {
+      await onWaiting(sale);
+      return { kind: 'waiting' };
+    }
     if (outcome.kind === 'dropped') {
       onDropped(sale);
       return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
@@ -258,7 +264,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, ...
     attempt(id, report, async (edges) => {
       let result: PaymentResult = { kind: 'refused', advice: '' };
       for (const sale of await journal.openSales()) {
-        result = toResult(await resumeSale(sale, edges));
+        result = await toResult(await resumeSale(sale, edges));
         if (result.kind === 'unfinished') return result;
       }
       // The sale may have been written down whole, and only the database's answer was lost.

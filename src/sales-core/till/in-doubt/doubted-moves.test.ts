@@ -22,6 +22,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       answerNotice: async () => {},
     },
     showNotices: async () => {},
+    sellWaiting: async () => {},
     ...edges,
   });
 
@@ -54,7 +55,7 @@ it.each([
   ['may be', { isForgotten: true }],
   ['is', { slip: {} }],
 ] as const)(
-  'each sum that %s back from a payment is asked about before a return of it that was begun anew',
+  'each sum that %s back from a payment is looked at before a return of it that was begun anew',
   async (_, told) => {
     const give = (id: string, sum: number, transactionId = 'paid'): DoubtedMove => {
       const request = { id, sum: kopecks(sum), direction: 'give', origin: { transactionId } } as const;
@@ -73,8 +74,13 @@ it.each([
     const origin = { transactionId: 'paid' };
     const card = { id: 'e', way: 'card', sum: kopecks(4661), origin, state: { kind: 'planned' } };
     const sale = { direction: 'return', payments: [card] } as unknown as Sale;
+    // The terminal's own word needs no cashier.
+    if ('slip' in told) {
+      expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
+      return expect(asked).toEqual([]);
+    }
     expect(await settle(sale, vi.fn())).toBe(sale);
-    expect(await settle(sale, vi.fn())).toContain('ровно 13,20');
+    expect(await settle(sale, vi.fn())).toContain('13,20');
     expect(await settle(sale, vi.fn())).toMatchObject({ payments: [{ id: 'b', state: { kind: 'moved' } }] });
     expect(asked).toEqual(['46,61', '13,20', '46,61', '13,20', '46,61']);
   },

@@ -1,8 +1,11 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { delay } from '#shared/utils/retry.ts';
 import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
@@ -24,9 +27,13 @@ import type { TillEdges } from '../till.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip } from './own-slip.ts';
+import { isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
+
+/** Between two questions to a terminal that is silent. */
+const FOLLOW_PAUSE = 5000;
 
 type KeptDoubt = DoubtedMove & { readonly id: string };
 
@@ -39,6 +46,8 @@ interface Edges {
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskAboutMoney;
   showNotices(): Promise<void>;
+  /** Sells a receipt that has waited for the terminal, as soon as no other customer is served. */
+  sellWaiting(draft: string, sum: Kopecks): Promise<void>;
 }
 
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
@@ -75,7 +84,8 @@ function toLastQuestion({ id, request, at, name }: KeptDoubt, isOther: boolean):
 }
 
 /** This advice stands in the payment while the cashier changes its sum. */
-const exactSum = ({ request }: DoubtedMove) => saleTxt('late.exact-sum', { sum: priceInText(request.sum) });
+const exactSum = ({ request: { direction, sum } }: DoubtedMove) =>
+  saleTxt(direction === 'take' ? 'late.exact-taken' : 'late.exact-given', { sum: priceInText(sum) });
 
 /**
  * Money belongs to its own receipt as long as that waits or is paid; a return that was begun anew names the same payment.
@@ -88,7 +98,7 @@ const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
  * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
  * and what has moved by then counts for its receipt, or is on its way back.
  */
-export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices }: Edges) {
+export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices, sellWaiting }: Edges) {
   const denied = async () =>
     (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
   /** The denied operations that the terminal may still tell of, or has told of. */
@@ -126,6 +136,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     await journal.commit(...untold.map((move) => (isNamed(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
+  /** The operations of which the cashier has just said that they went through. */
+  const seen = new Set<string>();
+
   /**
    * What the terminal does, and the payment on the screen that waits for it: also one that has begun after the terminal was
    * asked.
@@ -133,8 +146,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   let latest: PaymentProgress | undefined;
   let tell: ReportProgress | undefined;
 
-  /** Asks the terminal what became of the denied operations. */
-  const ask = joined(async (): Promise<void> => {
+  /** Asks the terminal what became of the denied operations; false while it is silent. */
+  const ask = joined(async (): Promise<boolean> => {
+    let isTold = true;
     latest = undefined;
     const terminal = getTerminal()?.((progress) => {
       latest = progress;
@@ -160,8 +174,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         untold.push(move);
       } else if (answer.kind === 'refused') await journal.answerNotice(move.id);
       else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
+      else isTold = false;
     }
     if (lastSlip) await take(lastSlip, untold);
+    return isTold;
   });
 
   /** Asks the terminal, and goes on without it after a while: the cashier hears of a later answer by a notice. */
@@ -172,6 +188,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       runInBackground(told.then(showNotices), 'Прошлая операция терминала не проверена');
     });
   }
+
+  /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */
+  const follow = joined(async (): Promise<void> => {
+    const isSilent = async () => $stage.getState().kind === 'running' || !(await ask());
+    do {
+      if (!(await all()).some(({ asideAt, slip }) => asideAt !== undefined && !slip)) return;
+      await delay(FOLLOW_PAUSE);
+    } while (await isSilent());
+    for (const move of (await all()).filter(isPaidAside)) await sellWaiting(move.draft!, move.request.sum);
+    await showNotices();
+  });
 
   const askSoon = () => askPatiently().then(showNotices);
 
@@ -230,7 +257,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       async find(moves: readonly KeptDoubt[], toText = toQuestion): Promise<KeptDoubt | string | undefined> {
         for (const move of await choose(moves)) {
           const isOther = !card || !isSame(move);
-          const isKnown = await askCashier(toText(move, isOther));
+          const isTold = seen.has(move.id) || isCertain(move.slip);
+          const isKnown = (isTold && isOwn(move)) || (await askCashier(toText(move, isOther)));
           if (isKnown) return isOther ? exactSum(move) : move;
           if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
           // Only the totals can tell more of a slip that the cashier has looked at.
@@ -254,6 +282,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   return {
+    follow,
     /**
      * Before the shift ends, and takes the receipts along that were put aside: a card may have paid one of them. False: the
      * cashier finishes that receipt first.
@@ -261,14 +290,25 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
       for (const move of await all()) {
-        if (!move.slip || move.asideAt === undefined) continue;
-        const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
-        const isLeft = await askCashier({
-          ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },
-          why: { rule: 'aside-move', ids: [move.id] },
-        });
-        if (isLeft !== false) return false;
-        if (move.slip.isCopy) await journal.commit(seeMove(move.id));
+        const { id, slip, draft, request } = move;
+        if (move.asideAt === undefined) continue;
+        if (isForWholeAside(move)) {
+          const question = { ...toLastQuestion(move, false), details: slip?.receiptData };
+          const isPaid = isCertain(slip) || (await askCashier(question));
+          if (isPaid) {
+            seen.add(id);
+            runInBackground(sellWaiting(draft!, request.sum), 'Чек, который ждал терминала, не продан');
+          }
+          if (isPaid !== false) return false;
+        } else if (slip) {
+          const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
+          const isLeft = await askCashier({
+            ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },
+            why: { rule: 'aside-move', ids: [id] },
+          });
+          if (isLeft !== false) return false;
+        }
+        if (slip?.isCopy) await journal.commit(seeMove(id));
       }
       return true;
     },

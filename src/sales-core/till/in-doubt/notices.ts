@@ -21,6 +21,7 @@ import { DEALS } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
+import { isPaidAside } from './paid-aside.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -309,7 +310,7 @@ export function createNotices(
       const isOpen =
         notice.kind === 'maybe-paid'
           ? !isShiftOver && (!notice.isRegistered || notice.isSeen)
-          : notice.kind === 'doubted' && (!notice.slip || notice.isSeen) && !notice.totals;
+          : notice.kind === 'doubted' && !notice.totals && (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     const kept = await journal.notices();
