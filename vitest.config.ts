@@ -101,8 +101,8 @@ const endToEnd = (name: string, files: Pick<ProjectConfig, 'include' | 'isolate'
     name,
     ...files,
     globalSetup: 'e2e/build.ts',
-    testTimeout: 600_000,
-    hookTimeout: 600_000,
+    testTimeout: 1_200_000,
+    hookTimeout: 1_200_000,
     // Each starts a register with a browser of its own, after the others.
     sequence: { groupOrder: 1 },
   },

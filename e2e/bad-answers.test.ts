@@ -140,16 +140,17 @@ it('takes new prices over whatever else the service sends with them', async () =
 it('keeps a sale until the service itself has named it', async () => {
   const known = () => service.documents.all(ServicePath.sale).length;
   await reconnect();
-  await vi.waitFor(() => expect(known()).toBe(2));
+  await vi.waitFor(() => expect(known()).toBe(receipts()));
+  const before = known();
   for (const body of [undefined, null, {}, HOTSPOT]) {
     service.control({ faults: [{ path: ServicePath.sale, body }] });
     await scan(page, good.barcodes[0]!);
     await at('receipt-item').waitFor();
     await payCash();
   }
-  expect(known()).toBe(2);
+  expect(known()).toBe(before);
   await reconnect();
-  await vi.waitFor(() => expect(known()).toBe(6));
+  await vi.waitFor(() => expect(known()).toBe(receipts()));
 });
 
 it('waits for no payment of a code that there is not', async () => {
@@ -201,7 +202,7 @@ it('asks for a new sign-in as soon as the old one has expired, however quiet the
   await page.keyboard.press('Enter');
   await form.waitFor({ state: 'detached' });
   await see('На связи');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(8));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(receipts()));
 });
 
 it('opens with damaged files, and tells what has become of them', async () => {

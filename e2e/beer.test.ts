@@ -128,12 +128,12 @@ it('sells three glasses of the second keg, then two, though the keg was taken of
   const printed = paper().split('ПРИХОД').at(-1)!;
   expect(printed).toMatch(/ 1 л; дм3 × 259.90 +=259.90$/m);
   expect(printed).toMatch(/^ИТОГ +=304.90$/m);
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(1));
-  const [sale] = service.documents.all(ServicePath.sale);
-  expect(sale?.body.positions).toMatchObject([
-    { marks: [codeOf(water, 'GOOD1')] },
-    { quantity: 1, price: 25_990, sum: 25_990, marks: [codeOf(beer, 'GOOD2')] },
-  ]);
+  await shop.newest(ServicePath.sale, {
+    positions: [
+      { marks: [codeOf(water, 'GOOD1')] },
+      { quantity: 1, price: 25_990, sum: 25_990, marks: [codeOf(beer, 'GOOD2')] },
+    ],
+  });
 });
 
 it('connects the keg that is scanned at the till, and pours nothing from the old one', async () => {

@@ -86,12 +86,8 @@ it('names the register that was at work in the store just now, then gives the fi
   for (let key = 0; key < 3; key++) await keyboard.press('Escape');
   await choose();
   const enter = page.getByRole('button', { name: 'Войти здесь' });
-  await enter.waitFor();
-  // The Enter that has chosen the store comes twice: nobody has read the warning yet.
-  await keyboard.down('Enter');
-  await keyboard.up('Enter');
-  await page.waitForTimeout(700);
-  await enter.press('Enter');
+  await enter.focus();
+  await keyboard.press('Enter');
 
   for (const title of ['Найдите товар', 'Примите оплату', 'Откройте и закройте смену', 'Спросите']) {
     await page.getByTestId('tutorial-header').getByText(title).waitFor();

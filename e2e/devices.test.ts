@@ -29,14 +29,6 @@ async function serve(...names: string[]) {
   await at('payment-due').waitFor();
 }
 
-/** What the service knows of the newest sale or return. */
-const lastAtService = (path: string, count: number) =>
-  vi.waitFor(() => {
-    const documents = service.documents.all(path);
-    expect(documents).toHaveLength(count);
-    return documents.at(-1)!.body;
-  });
-
 it('pays by card at a busy terminal, and in cash what the bank has declined', async () => {
   await serve('Масло сливочное');
   terminal.control({ busy: 2 });
@@ -52,7 +44,7 @@ it('pays by card at a busy terminal, and in cash what the bank has declined', as
   await at('pay-cash').click();
   await at('payment-thanks').waitFor();
   expect(terminal.charged()).toBe(butter);
-  expect(await lastAtService(ServicePath.sale, 2)).toMatchObject({ cash: butter, noCash: 0 });
+  await shop.newest(ServicePath.sale, { cash: butter, noCash: 0 });
 });
 
 it('gives the money of two equal products back one after the other', async () => {
@@ -60,7 +52,7 @@ it('gives the money of two equal products back one after the other', async () =>
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
   const before = terminal.charged();
-  const { name } = await lastAtService(ServicePath.sale, 3);
+  const { name } = await shop.newest(ServicePath.sale, { noCash: 2 * butter });
   // Out of the box this terminal is asked for the whole payment alone.
   await page.keyboard.press('Control+Shift+F');
   await page.getByText('(allowUnitodyPartialReturn)').click();
@@ -77,7 +69,7 @@ it('gives the money of two equal products back one after the other', async () =>
     await at('payment-thanks').getByText('Возвращено').waitFor();
     expect(terminal.charged()).toBe(before - count * butter);
   }
-  expect(await lastAtService(ServicePath.salesReturn, 2)).toMatchObject({ noCash: butter });
+  await shop.newest(ServicePath.salesReturn, { noCash: butter });
 });
 
 it('splits a sum between cash and card the same way in every book', async () => {
@@ -111,7 +103,7 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await at('payment-thanks').waitFor();
   expect(await at('payment-cash-back').count()).toBe(0);
   expect(terminal.charged() - before).toBe(5800);
-  expect(await lastAtService(ServicePath.sale, 4)).toMatchObject({ cash: 30_000, noCash: 5800 });
+  await shop.newest(ServicePath.sale, { cash: 30_000, noCash: 5800 });
   const printed = () => paper().split('КАССОВЫЙ ЧЕК').at(-1);
   await vi.waitFor(() => expect(printed()).toContain('RRN'));
   expect(printed()).toMatch(/НАЛИЧНЫМИ.*300\.00[\s\S]*БЕЗНАЛИЧНЫМИ.*58\.00/);
@@ -127,7 +119,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   page = await shop.start();
   await press('Записать продажу');
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
-  expect(await lastAtService(ServicePath.sale, 5)).toMatchObject({ qr: butter });
+  await shop.newest(ServicePath.sale, { qr: butter });
 
   // The service sends none of it back: the cashier hears so before and after, with the number that the bank knows.
   await leave(at('payment-thanks'));
@@ -155,7 +147,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await at('given-back').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await listed.waitFor({ state: 'detached' });
-  expect(await lastAtService(ServicePath.salesReturn, 3)).toMatchObject({ qr: butter, noCash: 0 });
+  await shop.newest(ServicePath.salesReturn, { qr: butter, noCash: 0 });
 });
 
 it('ends neither the shift nor the sign-in under a payment', async () => {
@@ -174,7 +166,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   terminal.control({ wait: 0 });
   await page.getByRole('navigation').getByRole('link', { name: 'Продажа' }).click();
   await at('payment-thanks').waitFor();
-  expect(await lastAtService(ServicePath.sale, 6)).toMatchObject({ noCash: butter });
+  await shop.newest(ServicePath.sale, { noCash: butter });
 });
 
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {

@@ -32,7 +32,6 @@ const cutPower = async () => {
   await shop.register.kill();
   page = await shop.start();
 };
-const salesAtService = () => service.documents.all(ServicePath.sale).map(({ body }) => body);
 
 it('keeps the open receipt and one put aside through a power cut; one is sold with its marked goods, the shift names the other', async () => {
   const plain = service.shop.goods.rows().find(({ barcodes, markType }) => barcodes.length > 0 && !markType);
@@ -65,8 +64,7 @@ it('keeps the open receipt and one put aside through a power cut; one is sold wi
   await page.getByRole('button', { name: 'Продолжить чек' }).click();
   await page.getByTestId('receipt-item').getByText(shoes.name).waitFor();
   await payCash(page);
-  await vi.waitFor(() => expect(salesAtService()).toHaveLength(1));
-  expect(salesAtService()[0]).toMatchObject({
+  await shop.newest(ServicePath.sale, {
     description: 'Заберёт вечером',
     positions: [{ marks: [codeOf(shoes, 'GOOD1')] }],
   });
@@ -164,8 +162,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   expect(await page.getByTestId('payment-bonus').count()).toBe(0);
   await press('Enter');
   await page.getByTestId('payment-thanks').waitFor();
-  await vi.waitFor(() => expect(salesAtService()).toHaveLength(2));
-  expect(salesAtService()[1]).toMatchObject({
+  await shop.newest(ServicePath.sale, {
     customerOrderId: third!.id,
     sum: due + sum / 2,
     prepaid: sum / 2,

@@ -10,8 +10,12 @@ const { service, terminal, at, good, paper, shows } = shop;
 let page = await shop.start();
 await signIn(page);
 
+const countSales = () => service.documents.all(ServicePath.sale).length;
+let soldBefore = 0;
+
 /** Four packs of butter, 716 roubles in all, up to the payment. */
 async function serve() {
+  soldBefore = countSales();
   const [barcode] = good('Масло сливочное').barcodes;
   await scan(page, Array(4).fill(barcode));
   await at('receipt-total').getByText('716,00').waitFor();
@@ -29,9 +33,9 @@ async function review(card: string, then: string) {
 }
 
 /** What the newest sale is in the service's book and on paper. */
-async function lastSale(count: number) {
+async function lastSale() {
   await at('payment-thanks').getByText('Оплачено 716,00').waitFor();
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(count));
+  await vi.waitFor(() => expect(countSales()).toBe(soldBefore + 1));
   const { cash, noCash, giftCards } = service.documents.all(ServicePath.sale).at(-1)!.body;
   const receipt = paper().split('ИТОГ').at(-1)!;
   const printed = ['АВАНСОМ', 'БЕЗНАЛИЧНЫМИ', 'НАЛИЧНЫМИ', 'СДАЧА'].map((name) => {
@@ -49,7 +53,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   await shows('payment-due', '216,00');
   await page.keyboard.type('300', BY_HAND);
   await page.keyboard.press('Enter');
-  expect(await lastSale(1)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 300, 84] });
+  expect(await lastSale()).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 300, 84] });
 
   // The next sale starts without the card; another one covers everything.
   await serve();
@@ -61,10 +65,10 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   card.currentBalance = 0;
   await page.keyboard.press('Enter');
   await page.getByText('ими заплатили на другой кассе').waitFor();
-  expect(service.documents.all(ServicePath.sale)).toHaveLength(1);
+  expect(countSales()).toBe(soldBefore);
   card.currentBalance = currentBalance;
   await at('pay-cash').click();
-  expect(await lastSale(2)).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
+  expect(await lastSale()).toEqual({ sums: [0, 0, 71_600], printed: [716, 0, 0, 0] });
 
   // Shown to the scanner before anybody has asked for it: another sum is to be split then.
   await serve();
@@ -78,7 +82,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   expect(await at('pay-mixed-noncash').inputValue()).toBe('');
   await page.keyboard.press('Escape');
   await at('pay-card').click();
-  expect(await lastSale(3)).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });
+  expect(await lastSale()).toEqual({ sums: [0, 18_650, 52_950], printed: [529.5, 186.5, 0, 0] });
 
   const lookups = service.requests.filter(({ name }) => name.startsWith('GET giftcard'));
   expect(lookups).toHaveLength(9);
@@ -115,7 +119,7 @@ it('leaves the rest to a QR code, though the receipt was put aside and the power
   await shows('qr-payment-sum', '216,00');
   const [paymentId] = service.qrPayments.keys();
   service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
-  expect(await lastSale(4)).toEqual({ sums: [0, 0, 50_000], printed: [500, 216, 0, 0] });
+  expect(await lastSale()).toEqual({ sums: [0, 0, 50_000], printed: [500, 216, 0, 0] });
   expect(service.documents.all(ServicePath.sale).at(-1)!.body.qr).toBe(21_600);
 });
 
@@ -153,7 +157,7 @@ it('takes no other money while a scanned card is asked about, and none off a car
   await at('payment-advice').getByText('подарочную карту сейчас не проверить').waitFor();
   service.control({ faults: [] });
   await at('pay-cash').click();
-  expect(await lastSale(5)).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 216, 0] });
+  expect(await lastSale()).toEqual({ sums: [21_600, 0, 50_000], printed: [500, 0, 216, 0] });
   await openPage(page, 'История');
   await at('Mixed').first().waitFor();
   expect(await at('GiftCard').count()).toBeGreaterThan(0);

@@ -125,7 +125,8 @@ it('finds the sale of this morning, takes back one product after the other, and 
 it('gives a whole payment back to its card', async () => {
   const charged = terminal.charged();
   await sell([shirts[0]]);
-  await find('1-4');
+  const { name } = await shop.newest(ServicePath.sale, { noCash: price(shirts[0]) });
+  await find(name);
   await openSale();
   const { document } = await takeBack();
   expect(document).toMatchObject({ cash: 0, noCash: price(shirts[0]) });

@@ -1,4 +1,4 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
@@ -23,7 +23,7 @@ const butter = 'Масло сливочное';
 
 const shop = await openShop();
 afterAll(shop.close);
-const { service, at, documents, good, paper, press, see, shows } = shop;
+const { service, at, good, paper, press, see, shows } = shop;
 good('Батон').taxSystem = TaxSystem.PresumptiveTaxSystem;
 good(shoes.name).taxSystem = TaxSystem.PatentBased;
 let page = await shop.start();
@@ -44,10 +44,7 @@ it('sells a carton of cigarettes that was nearly taken back', async () => {
 
   // The carton that lies there keeps its code, whatever the receipt becomes.
   await payCash(page);
-  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(1));
-  expect(documents(ServicePath.sale)).toMatchObject([
-    { positions: [{ quantity: 10, price: 12_900, marks: [carton] }] },
-  ]);
+  await shop.newest(ServicePath.sale, { positions: [{ quantity: 10, price: 12_900, marks: [carton] }] });
 });
 
 it('sells an order without the row that this register may not sell', async () => {
@@ -77,9 +74,8 @@ it('spends points over two tax systems while a code is being checked', async () 
   await shows('receipt-total', '5 169,00');
   await failNext(page);
   await payCash(page);
-  await vi.waitFor(() => expect(documents(ServicePath.sale)).toHaveLength(3));
   // One receipt for each of them, together what was paid.
-  expect(documents(ServicePath.sale)[2]).toMatchObject({
+  await shop.newest(ServicePath.sale, {
     cash: 516_900,
     bonus: { spent: 500 },
     fiscal: [{ taxSystem: TaxSystem.GeneralTaxSystem }, { taxSystem: TaxSystem.PatentBased }],

@@ -100,7 +100,7 @@ it('takes no piece back twice', async () => {
   await at('payment-due').waitFor();
   await press('Enter');
   await at('payment-thanks').waitFor();
-  await vi.waitFor(() => expect(documents(ServicePath.salesReturn)).toHaveLength(2));
+  await shop.newest(ServicePath.salesReturn, { positions: [{ marks: [codeOf(water, 'GOOD9')] }] });
 });
 
 it('gives a scanned piece back the way it was paid', async () => {
@@ -129,9 +129,10 @@ it('gives a scanned piece back the way it was paid', async () => {
   await press('Enter');
   await page.getByRole('dialog', { name: 'Верните на карту 45,00' }).waitFor();
   await page.getByRole('button', { name: 'Деньги возвращены' }).click();
-  await vi.waitFor(() => {
-    const { cash, noCash, sum } = documents(ServicePath.salesReturn)[2]!;
-    expect([cash, noCash]).toEqual([0, sum]);
+  await shop.newest(ServicePath.salesReturn, {
+    cash: 0,
+    noCash: 4500,
+    positions: [{ marks: [codeOf(water, 'GOOD8')] }],
   });
 });
 

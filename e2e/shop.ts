@@ -80,6 +80,13 @@ export async function openShop({ service: sells, hasCardTerminal, hasScales, set
     good: (name: string) => service.shop.goods.rows().find((good) => good.name.startsWith(name)) as ServiceGood,
     /** What has arrived at the service. */
     documents: (path: string) => service.documents.all(path).map(({ body }) => body),
+    /** The newest of these documents, once it is the one that is looked for: earlier scenarios may have sent some, or none. */
+    newest: (path: string, sought: object) =>
+      vi.waitFor(() => {
+        const document = service.documents.all(path).at(-1)?.body;
+        expect(document).toMatchObject(sought);
+        return document!;
+      }),
     /** All that the register has printed. */
     paper: () => readFileSync(paperFile, 'utf8'),
 

@@ -280,7 +280,8 @@ it('asks for the paper when an answer to a receipt is lost, and registers nothin
   page = await shop.start();
   await sayPaid();
   await readNotice(page, 'yakunlandi');
-  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(9));
+  const sold = methods().filter((method) => method.startsWith('sale'));
+  await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(sold.length));
   expect(methods().slice(length)).toEqual(['sale', 'saleEPS']);
 });
 
