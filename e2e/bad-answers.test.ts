@@ -56,6 +56,8 @@ afterAll(async () => {
 });
 const { service, at, paper, see } = shop;
 const good = shop.good('Масло сливочное');
+const picture = `http://127.0.0.1:${port}/picture`;
+good.image = { miniature: picture, full: picture };
 let page = await shop.start();
 
 it('says what to do when nobody answers a sign-in as the service would', async () => {
@@ -170,13 +172,9 @@ it('waits for no payment of a code that there is not', async () => {
 });
 
 it('shows a product without its picture where that has too many dots to be drawn', async () => {
-  const address = `http://127.0.0.1:${port}/picture`;
-  service.shop.goods.change(good.id, { image: { miniature: address, full: address } });
-  await reconnect();
-  await page.getByText('Обновляем данные').waitFor({ state: 'detached' });
   await page.keyboard.press('F2');
   await page.keyboard.type('сливочное', BY_HAND);
-  const pictures = page.locator('[data-log-id=choose-product] img');
+  const pictures = page.locator('[data-log-id=choose-product] > img');
   const own = () => pictures.evaluateAll((shown: HTMLImageElement[]) => shown.map(({ src }) => /^blob:/.test(src)));
   await vi.waitFor(async () => expect(await own()).toEqual([false, true, true]));
   await page.keyboard.press('Escape');

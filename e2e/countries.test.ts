@@ -160,9 +160,12 @@ it('sells and takes back in Kyrgyzstan, where nothing is printed', async () => {
   await at('advance-cash').waitFor();
   await press('Enter');
   await at('advance-receipt').click();
-  await page.getByRole('button', { name: 'Сохранить и напечатать чек' }).click();
+  await page.getByRole('combobox', { name: 'Принтер' }).click();
+  await press('ArrowDown', 'Enter');
+  await page.getByRole('button', { name: 'Сохранить и напечатать' }).click();
   await vi.waitFor(() => expect(readdirSync(testPrinterFolder)).toHaveLength(1));
-  await press('Enter');
+  await page.getByRole('combobox', { name: 'Принтер' }).waitFor({ state: 'detached' });
+  await press('Escape');
   await at('advance-deposit-success').waitFor({ state: 'detached' });
 
   // The service has told where the shop is.
