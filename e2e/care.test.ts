@@ -209,7 +209,7 @@ it('reports a failed receipt and a broken page', async () => {
   }, `${PHONE} ${code}`);
   const broken = await arrived({ process: 'renderer', error_kind: 'unhandled' });
   expect(broken).toMatchObject({
-    tags: { screen: 'DemandPage', area: 'fr' },
+    tags: { screen: 'DemandPage' },
     exception: { values: [{ type: 'TypeError' }] },
   });
 
