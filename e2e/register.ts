@@ -173,8 +173,15 @@ export async function startRegister(options: RegisterOptions = {}) {
 
   const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', ...args], {
     cwd,
-    // Each system has its own variable for where a program keeps its data.
-    env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
+    env: {
+      ...process.env,
+      NODE_ENV: '',
+      // Each system has its own variable for where a program keeps its data.
+      XDG_CONFIG_HOME: folder,
+      APPDATA: folder,
+      ...env,
+      NODE_OPTIONS: [process.env.NODE_OPTIONS, env.NODE_OPTIONS].filter(Boolean).join(' '),
+    },
     // By the last one the register asks for a new start, which is the test's to give.
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   });
