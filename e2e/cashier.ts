@@ -64,6 +64,8 @@ export async function editNewest(page: Page) {
 /** Gives the receipt the buyer who is found by this. */
 export async function chooseBuyer(page: Page, text: string, name = text) {
   await page.keyboard.press('F3');
+  // Letters that the tests' keyboard doesn't have come without a key, and nothing keeps them for the window.
+  await page.getByTestId('counterparty-search').waitFor();
   await page.keyboard.type(text, BY_HAND);
   await page.keyboard.press('Enter');
   await page.getByTestId('buyer').getByText(name).waitFor();

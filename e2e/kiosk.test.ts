@@ -12,7 +12,7 @@ declare const fr: Globals['fr'];
 
 const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
-const { at, documents, good, holds, press, see, shows, terminal } = shop;
+const { at, documents, good, holds, press, see, shows, terminal, type } = shop;
 const page = await shop.start();
 await signIn(page);
 const devtools = await page.context().newCDPSession(page);
@@ -29,13 +29,19 @@ const delayFirst = (delay: number) =>
     delay,
   } as const);
 
+async function clear() {
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await holds();
+}
+
 it.each([
-  ['a discount', ['F4', '1', '0', 'Enter'], '161,10'],
-  ['a quantity', ['ArrowRight', 'Enter', '3', 'Enter'], '537,00'],
-  ['taking the row out', ['ArrowRight', 'Delete'], '0,00'],
+  ['a discount', ['F4', '1', '0', 'Enter'], '205,20'],
+  ['a quantity', ['ArrowRight', 'Enter', '3', 'Enter'], '586,00'],
+  ['taking the row out', ['ArrowRight', 'Delete'], '49,00'],
 ])('%s that is keyed before the scanned row is there means that row', async (_name, keys, total) => {
   await delayFirst(900);
-  await scan(page, butter.barcodes[0]!);
+  await scan(page, [good('Батон').barcodes[0]!, butter.barcodes[0]!]);
   for (const key of keys) {
     await page.keyboard.down(key);
     await page.keyboard.up(key);
@@ -43,10 +49,18 @@ it.each([
   }
   await shows('receipt-total', total);
   expect(await at('searchbar').inputValue()).toBe('');
-  if (total === '0,00') return;
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
-  await holds();
+  await clear();
+});
+
+it('looks for the buyer whose card is typed before the scanned row is there', async () => {
+  await delayFirst(900);
+  await scan(page, butter.barcodes[0]!);
+  await press('F3');
+  await type('2000000002');
+  await press('Enter');
+  await at('buyer').getByText('Белов').waitFor();
+  await holds(`1 ${butter.name}`);
+  await clear();
 });
 
 /** What the browser calls the keys of a keypad without NumLock. */

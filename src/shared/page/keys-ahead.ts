@@ -101,7 +101,10 @@ export function typeIntoNextWindow(): void {
 /** This key is meant for a receipt that holds all that was scanned before: it is heard once `scansTaken` settles. */
 export function pressAfter(scansTaken: Promise<void>, event: KeyboardEvent): void {
   suppress(event);
-  steps.push({ kind: 'key', at: event.timeStamp, event });
+  const step: Step = { kind: 'key', at: event.timeStamp, event };
+  // One that has waited before goes on before those behind it.
+  if (isPressedAgain(event)) steps.unshift(step);
+  else steps.push(step);
   if (awaitedRow) return;
   const row = scansTaken.finally(() => new Promise((drawn) => setTimeout(drawn)));
   awaitedRow = row;
