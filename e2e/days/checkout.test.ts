@@ -417,7 +417,7 @@ test.each([
 test('cash that a customer gave for a receipt which turns out to be paid by its code goes back to him, and pays for no other', async () => {
   await leaveCode(async () => true);
   await program.openPayment();
-  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
   expect([program.shop.receipt().positions.length, $cashTaken.getState()]).toEqual([0, 0]);
   await vi.waitFor(async () =>
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000 }]),
@@ -467,7 +467,7 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
     await program.shop.reset(isDemand);
     await add(goods()[1]);
     await program.openPayment();
-    await payWithEchequeFx({ cash: 3_000, noncash: 6_999, debtSum: 0 });
+    await payWithEchequeFx({ cash: 3_000, noncash: 6_999, way: 'card', debtSum: 0 });
     told.length = 0;
     program = await startProgram({ ...life, askCashier });
     await program.recover();
@@ -496,8 +496,8 @@ test.each([
   program = await startProgram({ ...life, askCashier, terminal: { move, ask } });
   await add();
   await program.openPayment();
-  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   program = await startProgram({ ...life, askCashier, terminal: { move, ask } });
   await program.recover();
   await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(isPaid ? 0 : 1));
@@ -540,7 +540,7 @@ test('a card that another terminal may have charged is named after a power cut, 
     await add();
     await program.openPayment();
     cutOff();
-    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     program = await startProgram({ ...outside.begin(), askCashier });
     await program.recover();
     await vi.waitFor(() => expect($cardTaken.getState()).toBe(10_000));
@@ -570,7 +570,7 @@ test('money that a card is to get back is asked for beside the next receipt unti
     await program.shop.reset(false);
     await add();
     await program.openPayment();
-    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     const owedAt = isGivenBack ? undefined : 'terminal';
     await vi.waitFor(() => expect($stage.getState()).toMatchObject({ kind: 'thanks', sum: 10_000, owedAt }));
     expect($lastPaid.getState()).toMatchObject({ owedAt });
@@ -588,8 +588,8 @@ test('after a power cut the last customer still gets the cash that another card 
   program = await startProgram({ ...life, terminal: { ...life.terminal, move } });
   await add();
   await program.openPayment();
-  await payWithEchequeFx({ cash: 3000, noncash: 7000, debtSum: 0 });
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 3000 });
   program = await startProgram(life);
   forgetChange();
@@ -671,7 +671,7 @@ test('a terminal that is back knows better than the cashier whether the card was
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
   await add();
   await program.openPayment();
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   expect([$stage.getState().kind, await left()]).toEqual(['thanks', [{ kind: 'sale', state: 'done' }]]);
 });
 
@@ -689,7 +689,7 @@ test('a terminal that is back shows the cashier its slip before his no counts', 
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
   await add();
   await program.openPayment();
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   expect([$stage.getState().kind, asked]).toEqual(['thanks', ['', slip]]);
 });
 
@@ -704,7 +704,7 @@ test('a slip that stood beside one question is an old one for the next customer,
     return answers.shift();
   };
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
-  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   await add();
   await program.openPayment();
   await payCard();
@@ -734,7 +734,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
   const stillMoved = 'Списались ли всё-таки с карты 100,00?';
-  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
   const start = async () => {
     const askCashier: Life['askCashier'] = async ({ title, text }) => {
@@ -841,16 +841,16 @@ describe('money that moves after the cashier has said that it did not', () => {
   test('is not taken again with another sum, and counts as the part that it has paid', async () => {
     const isRefused = { kind: 'choosing', advice: expect.stringMatching(/Карта уже оплатила 100,00/) };
     answers = [true];
-    await payWithEchequeFx({ cash: 5000, noncash: 5000, debtSum: 0 });
+    await payWithEchequeFx({ cash: 5000, noncash: 5000, way: 'card', debtSum: 0 });
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [stillMoved]]);
     terminal.now = moved;
     await add(product({ vat: 20, price: 58 }));
     await program.openPayment();
     for (const noncash of [15_800, 0]) {
-      await payWithEchequeFx({ cash: 15_800 - noncash, noncash, debtSum: 0 });
+      await payWithEchequeFx({ cash: 15_800 - noncash, noncash, way: 'card', debtSum: 0 });
       expect($stage.getState()).toMatchObject(isRefused);
     }
-    await payWithEchequeFx({ cash: 5800, noncash: 10_000, debtSum: 0 });
+    await payWithEchequeFx({ cash: 5800, noncash: 10_000, way: 'card', debtSum: 0 });
     expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 1, []]);
     expect(asked).toEqual([]);
   });
@@ -902,7 +902,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.openPayment();
     terminal.move.mockResolvedValueOnce(silent);
     answers = [false, true];
-    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, way: 'card', debtSum: 0 });
     await payLess();
     await payLess();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
@@ -917,7 +917,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     const payLess = async () => {
       await add(product({ vat: 20, price: 79 }));
       await program.openPayment();
-      await payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+      await payWithEchequeFx({ cash: 0, noncash: 7900, way: 'card', debtSum: 0 });
     };
     await program.shop.reset(true);
     answers = [false];
@@ -972,7 +972,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   });
 
   test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
-    await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0, isCardRecorded: true });
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     await program.leaveToTotals(undefined);
     expect(texts.at(-1)).toMatch(/прошло 0,00\..*верните.*\nНо 100,00 записаны/s);
   });
@@ -1000,7 +1000,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.now = moved;
     await add(product({ vat: 20, price: 79 }));
     await program.openPayment();
-    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, debtSum: 0 });
+    const payLess = () => payWithEchequeFx({ cash: 0, noncash: 7900, way: 'card', debtSum: 0 });
     terminal.move.mockImplementationOnce(async () => {
       terminal.now = silent;
       return silent;
@@ -1105,7 +1105,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   let answers: boolean[];
   let isOutOfPaper: boolean;
   const milk = goods()[1];
-  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, debtSum: 0 });
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'card', debtSum: 0 });
 
   beforeEach(async () => {
     terminal = await startTerminal();
@@ -1437,7 +1437,7 @@ describe('what an application has moved, though the cashier has said that it has
     applySettings(before);
   });
 
-  const payElsewhere = () => payWithEchequeFx({ cash: 0, noncash: 1999, debtSum: 0, isCardRecorded: true });
+  const payElsewhere = () => payWithEchequeFx({ cash: 0, noncash: 1999, way: 'recorded-card', debtSum: 0 });
   test.each([
     ['cash, which goes back', payCash, { cashBack: 1999, isCardBack: false }],
     ['another terminal, which gives it back', payElsewhere, { cashBack: 0, isCardBack: true }],
@@ -1753,7 +1753,7 @@ describe('what an application has moved, though the cashier has said that it has
     });
   });
 
-  const payByCard = () => payWithEchequeFx({ cash: 0, noncash: 9999, debtSum: 0, isCardRecorded: true });
+  const payByCard = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'recorded-card', debtSum: 0 });
   const payMore = () => payWithEchequeFx({ cash: 10_000, noncash: 0, debtSum: 0 });
   test.each([
     ['cash is sold once when he finds it', payCash, true, true, ['9999'], []],
@@ -1930,7 +1930,7 @@ test('a sale whose shift is a day old is printed in the next one, and counts the
   await add();
   await program.openPayment();
   outside.passNight();
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Смена открыта больше суток']]);
   expect(outside.books.receipts.map(({ shift }) => shift)).toEqual([2]);
   const [sale] = await database.all(
@@ -2021,7 +2021,7 @@ test('goods that cost nothing are on a receipt too: alone, and beside others in 
   await add(free);
   await add();
   await program.openPayment();
-  await payWithEchequeFx({ cash: 0, noncash: 10_000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   expect(outside.books.receipts.map(({ sum }) => sum)).toEqual(['0.00', '0.00', '100.00']);
 });
 
@@ -2110,7 +2110,7 @@ test('cash and a gift card wait with their receipt when the card beside them is 
   await add();
   await program.openPayment();
   appStore.dispatch(giftCardSlice.actions.returnGiftCard(giftCard));
-  void payWithEchequeFx({ cash: 3000, noncash: 5000, debtSum: 0 });
+  void payWithEchequeFx({ cash: 3000, noncash: 5000, way: 'card', debtSum: 0 });
   await vi.waitFor(async () =>
     expect((await program.journal.openSales())[0]?.payments[1]).toMatchObject({ state: { kind: 'asked' } }),
   );

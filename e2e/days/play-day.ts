@@ -116,18 +116,19 @@ export function applyGiftCard(random: Random, cards: Cards) {
 
 /** Whatever a customer pays with, or takes back; `exact`: what the register has asked to be paid by card. */
 function choosePayment(random: Random, due: number, isDemand: boolean, exact?: number): PaymentParts {
-  const nothing = { cash: 0, noncash: 0, debtSum: 0 };
+  const nothing = { cash: 0, noncash: 0, debtSum: 0 } as const;
+  const byCard = (noncash: number) => ({ ...nothing, noncash, way: 'card' }) as const;
   if (due === 0) return nothing;
-  if (exact !== undefined && exact <= due) return { ...nothing, noncash: exact, cash: due - exact };
-  if (random.chance(0.4)) return { ...nothing, noncash: due };
+  if (exact !== undefined && exact <= due) return { ...byCard(exact), cash: due - exact };
+  if (random.chance(0.4)) return byCard(due);
   const noncash = random.int(1, due);
   const qr = { amount: due, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' };
   const ways: PaymentParts[] = [
     { ...nothing, cash: due },
     { ...nothing, cash: due + random.int(0, 100_000) },
-    { ...nothing, noncash: due },
-    { ...nothing, noncash: due, isCardRecorded: true },
-    { ...nothing, noncash, cash: due - noncash },
+    byCard(due),
+    { ...byCard(due), way: 'recorded-card' },
+    { ...byCard(noncash), cash: due - noncash },
     { ...nothing, cash: due, isNonFiscal: true },
     { ...nothing, debtSum: due },
     { ...nothing, qr },

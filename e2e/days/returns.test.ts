@@ -18,13 +18,13 @@ import { applyGiftCard, findDifferences } from './play-day.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 
-const nothing = { cash: 0, noncash: 0, debtSum: 0 };
+const nothing = { cash: 0, noncash: 0, debtSum: 0 } as const;
 const byCash = (cash: number): PaymentParts => ({ ...nothing, cash });
-const byCard = (noncash: number): PaymentParts => ({ ...nothing, noncash });
+const byCard = (noncash: number): PaymentParts => ({ ...nothing, noncash, way: 'card' });
 let tokens = 0;
 const byApp = (): PaymentParts => ({ ...nothing, eps: { type: 'Payme', qrToken: `payme00token${++tokens}` } });
 const toApp = (): PaymentParts => ({ ...nothing, eps: { type: '', qrToken: '' } });
-const recorded = (noncash: number): PaymentParts => ({ ...nothing, noncash, isCardRecorded: true });
+const recorded = (noncash: number): PaymentParts => ({ ...nothing, noncash, way: 'recorded-card' });
 const byCode = (amount: number): PaymentParts => ({
   ...nothing,
   qr: { amount, uuid: 'qr', transactionId: 'qr', acquiringType: 'SBP', externalOperationId: 'qr' },
@@ -35,7 +35,7 @@ const PAID = {
   cash: [byCash, byCash],
   card: [byCard, byCard],
   'card at a separate terminal': [recorded, recorded],
-  'cash and card': [(due: number) => ({ ...nothing, cash: 10_000, noncash: due - 10_000 }), byCard],
+  'cash and card': [(due: number) => ({ ...byCard(due - 10_000), cash: 10_000 }), byCard],
   'gift card and cash': [byCash, byCash],
   'cash without a receipt': [
     (due: number) => ({ ...byCash(due), isNonFiscal: true }),

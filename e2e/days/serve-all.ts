@@ -60,7 +60,7 @@ export async function serveAll(
       else {
         const due = $requiredSum.getState();
         await payWithEchequeFx(
-          way === 'cash' ? { cash: due, noncash: 0, debtSum: 0 } : { cash: 0, noncash: due, debtSum: 0 },
+          way === 'cash' ? { cash: due, noncash: 0, debtSum: 0 } : { cash: 0, noncash: due, way: 'card', debtSum: 0 },
         );
       }
       if (!fault.startsWith('ended') || attempt > 0) continue;

@@ -8,6 +8,7 @@ import { GiftCardModal, giftCardSelectors, useGiftCard } from '../giftcards/inde
 import type { PaymentOrder } from '../model/contract.ts';
 import { appObstacle } from '../model/eps.ts';
 import { goToScreen, payDebt, payNoncash, payWithEchequeFx } from '../model/payment.ts';
+import type { NoncashWay } from '../model/sale-payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/use-qr.ts';
 import { paymentTxt } from '../texts.ts';
@@ -48,7 +49,7 @@ function CardSection({ order, disabled, isToRepeat }: SectionProps) {
   // Of a return that is more than the card has paid: the connected terminal may refuse the card's part.
   const isPartly = disabled && back && back.parts.cash > 0 && !back.isRecorded && !back.parts.eps;
   const partly = isPartly ? back.parts : undefined;
-  const pay = (isRecorded: boolean) => void (isKindAsked ? goToScreen('CARD') : payNoncash(isRecorded));
+  const pay = (way: NoncashWay) => void (isKindAsked ? goToScreen('CARD') : payNoncash(way));
   return (
     <NonCash
       isNonCashMethodEnabled={disabled}
@@ -56,9 +57,11 @@ function CardSection({ order, disabled, isToRepeat }: SectionProps) {
       takesKaspiQr={isConnectedKaspi && isDemand}
       showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
-      onPayNonCash={hasTerminal ? () => pay(false) : undefined}
+      onPayNonCash={hasTerminal ? () => pay('card') : undefined}
       cashBeside={partly?.cash}
-      onPayAdditionalNonCash={() => (partly ? void payWithEchequeFx({ ...partly, isCardRecorded: true }) : pay(true))}
+      onPayAdditionalNonCash={() =>
+        partly ? void payWithEchequeFx({ ...partly, way: 'recorded-card' }) : pay('recorded-card')
+      }
     />
   );
 }

@@ -39,7 +39,7 @@ beforeEach(() => {
 const done: PaymentResult = { kind: 'done', isDemand: true, sum: kopecks(5000), change: kopecks(0) };
 const refused: PaymentResult = { kind: 'refused', advice: 'Нет бумаги' };
 const qr = { amount: 5000, uuid: 'u', transactionId: 't', acquiringType: 'SBP', externalOperationId: 'e' };
-const byQr = { cash: 0, noncash: 0, debtSum: 0, qr };
+const byQr = { cash: 0, noncash: 0, debtSum: 0, qr } as const;
 
 const qrTerms = (receiptId: string) => ({
   ...{ hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false },
@@ -110,7 +110,7 @@ test('a customer pays at once while the code of another one is still being cance
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });
 
-test.each([
+test.each<[string, Pick<PaymentParts, 'cash' | 'noncash'>, number]>([
   ['the card pays all', { cash: 0, noncash: 5000 }, 1000],
   ['it counts for less', { cash: 400, noncash: 4600 }, 600],
   ['it counts whole', { cash: 5000, noncash: 0 }, 0],
@@ -118,12 +118,12 @@ test.each([
   open(refused, done);
   const told = vi.fn();
   const forget = $cashLeft.updates.watch(told);
-  await payWithEchequeFx({ cash: 1000, noncash: 4000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 1000, noncash: 4000, way: 'card', debtSum: 0 });
   const order = $order.getState()!;
   closePayment();
   closePayment();
   openPayment(order);
-  await payWithEchequeFx({ ...parts, debtSum: 0 });
+  await payWithEchequeFx({ ...parts, way: 'card', debtSum: 0 });
   expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: back });
   closePayment();
   forget();
@@ -145,17 +145,17 @@ test.each([
 });
 
 test.each<[string, Partial<PaymentParts>, back: number]>([
-  ['by card', { noncash: 5000 }, 6000],
+  ['by card', { noncash: 5000, way: 'card' }, 6000],
   ['by an application', { eps: { type: 'PAYME', qrToken: '1' } }, 6000],
   ['by QR code', { qr }, 6000],
-  ['partly in cash', { cash: 1000, noncash: 4000 }, 5000],
+  ['partly in cash', { cash: 1000, noncash: 4000, way: 'card' }, 5000],
   ['in cash', { cash: 5000 }, 0],
 ])(
   'a banknote that came to nothing goes back as far as the customer pays %s in the same window',
   async (_, way, back) => {
     open(refused, done);
     await payWithEchequeFx({ cash: 6000, noncash: 0, debtSum: 0 });
-    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, ...way });
+    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, ...way } as PaymentParts);
     expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: back });
   },
 );
@@ -201,7 +201,7 @@ test('cash taken beside a declined card counts for what the customer gives next'
       },
     }),
   );
-  await payWithEchequeFx({ cash: 1000, noncash: 4000, debtSum: 0 });
+  await payWithEchequeFx({ cash: 1000, noncash: 4000, way: 'card', debtSum: 0 });
   expect($cash.getState()).toBe(4000);
   cashInputChanged(3900);
   payCash();

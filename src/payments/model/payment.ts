@@ -19,7 +19,7 @@ import type {
 import * as echeque from './echeque.ts';
 import { toPayCode } from './eps.ts';
 import { endCodeFx } from './qr-code.ts';
-import { type PaymentParts, type SalePayment, toPaidSum } from './sale-payment.ts';
+import { type NoncashWay, type PaymentParts, type SalePayment, toPaidSum } from './sale-payment.ts';
 import { awaitWithdrawal } from './withdrawal.ts';
 
 /** Shows the payment of the current receipt. */
@@ -32,8 +32,7 @@ export const goToScreen = createEvent<PaymentScreen>();
 export const cashInputChanged = createEvent<number>();
 /** `true`: without a fiscal receipt. */
 export const payCash = createEvent<true | undefined>();
-/** `false`: through the terminal; `true`: only recorded, since the card was charged elsewhere. */
-export const payNoncash = createEvent<boolean>();
+export const payNoncash = createEvent<NoncashWay>();
 export const payDebt = createEvent();
 /** A sum is typed where the customer gets the money: whoever does so takes the return for a sale. */
 export const sumTypedInReturn = createEvent();
@@ -312,9 +311,13 @@ function isPlainWay(): boolean {
   return isInCash(parts) && !parts.isNonFiscal;
 }
 
+/** How the payment is booked: where no terminal is connected, the card is charged on another one. */
+const wayOf = ({ eps, way }: PaymentParts, { hasTerminal }: PaymentOrder): SalePayment['way'] =>
+  eps ? 'eps' : way === 'card' && !hasTerminal ? 'recorded-card' : (way ?? 'cash');
+
 /** Whether a card is to be charged, or was, on a terminal that the register doesn't know. */
 const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) =>
-  parts.noncash > 0 && (parts.isCardRecorded || !order.hasTerminal);
+  parts.noncash > 0 && wayOf(parts, order) === 'recorded-card';
 
 /** What the cashier has taken and the receipt doesn't need. */
 function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
@@ -397,7 +400,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       ...parts,
       paidSum: toPaidSum({ ...parts, giftCards }, order.sum, order.isDemand),
       requiredSum: fromKopecks(order.sum),
-      isCardRecorded: parts.isCardRecorded || !order.hasTerminal,
+      way: wayOf(parts, order),
       cardType: $cardType.getState() ?? undefined,
       electronicCheck: echeque.$echequeTarget.getState() ?? undefined,
       print: echeque.$print.getState(),
@@ -449,7 +452,7 @@ sample({
 sample({
   clock: payNoncash,
   source: $requiredSum,
-  fn: (due, isCardRecorded): PaymentParts => ({ cash: 0, noncash: due, debtSum: 0, isCardRecorded }),
+  fn: (due, way): PaymentParts => ({ cash: 0, noncash: due, way, debtSum: 0 }),
   target: payWithEchequeFx,
 });
 sample({

@@ -37,11 +37,19 @@ export interface QrPayment {
   readonly authCode?: string;
 }
 
-/** A payment as the screens give it, in kopecks. */
-export interface PaymentParts {
+/**
+ * How a sum is paid that is neither cash nor a part of its own below. "recorded": the money moves beside the register, and
+ * no terminal is to be asked.
+ */
+export type NoncashWay = 'card' | 'recorded-card' | 'recorded-qr';
+
+/** A payment as the screens give it, in kopecks. What isn't cash says its way: nothing charges a card by default. */
+export type PaymentParts = OtherParts &
+  ({ readonly noncash: 0; readonly way?: undefined } | { readonly noncash: number; readonly way: NoncashWay });
+
+interface OtherParts {
   /** The cash as the customer gave it, with the change still in it. */
   readonly cash: number;
-  readonly noncash: number;
   readonly debtSum: number;
   readonly qr?: QrPayment;
   /** The code was paid when the cashier no longer showed it, and may be taking other money by now. */
@@ -51,14 +59,14 @@ export interface PaymentParts {
    * An application of Uzbekistan pays all that is due. The token is the code that the customer showed; a return needs none.
    */
   readonly eps?: { readonly type: string; readonly qrToken: string };
-  /** The card was charged beside the register: no terminal is to be asked. */
-  readonly isCardRecorded?: boolean;
   /** Without a fiscal receipt. */
   readonly isNonFiscal?: boolean;
 }
 
 /** A payment as the sales core books it, in currency units. */
-export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isCardRecorded' | 'isNonFiscal'> {
+export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isNonFiscal'> {
+  /** How `paidSum.nonCash` is paid; without it "cash" will do. */
+  readonly way: NoncashWay | 'eps' | 'cash';
   /** What was paid above `requiredSum` is the change. */
   readonly paidSum: PaidSum;
   readonly requiredSum: Decimal;

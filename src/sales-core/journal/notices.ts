@@ -15,12 +15,12 @@ import {
   type DealKind,
   type Denial,
   nameOf,
+  owedAt,
   owedParts,
-  type PaymentWay,
   type PrintState,
   type Sale,
   sumOf,
-  WAYS,
+  waysBy,
 } from './sale.ts';
 import { SALE_VERSION, type StoredRow } from './stored-sale.ts';
 
@@ -303,7 +303,7 @@ export async function tellOfOwed(sale: Sale, findBuyer: FindBuyer): Promise<Stat
   const { name: receipt } = sale.body.document;
   const about = { kind: 'owed-for-return', at: sale.at, receipt, whose: await whoseIs(sale, findBuyer) } as const;
   return owed.map(({ id, sum, way, origin }) => {
-    const where = { isToCard: way === 'recorded-card' || undefined, isInModule: way === 'eps' || undefined };
+    const where = { isToCard: owedAt(way) === 'terminal' || undefined, isInModule: way === 'eps' || undefined };
     return keepNotice(sale.shiftId, { ...about, ...where, sum, paymentId: origin?.transactionId }, id);
   });
 }
@@ -442,7 +442,7 @@ export const doubtRecorded = (sale: Sale): Statement[] =>
 export const doubtGivenBack = ({ name, request: { sum } }: DoubtedMove): Statement =>
   keepRecorded(NO_SHIFT, { sum, at: Date.now(), name });
 
-const CARDS = listed(Object.keys(WAYS).filter((way) => asksTerminal(way as PaymentWay)));
+const CARDS = listed(waysBy('connected-terminal'));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
 
 /** The terminal hasn't told what became of the operation, nor have its totals been compared since. */

@@ -14,6 +14,7 @@ import {
   signOf,
   sumOf,
   WAYS,
+  waysBy,
 } from './sale.ts';
 import { SALE_VERSION } from './stored-sale.ts';
 
@@ -56,8 +57,8 @@ export const FIGURES = `
   WITH moved AS MATERIALIZED (SELECT kind, cash, noncash, obj -> '$.payments' AS payments
     FROM operation WHERE shift_id = ? AND state = 'done' AND kind IN (${SHOWN_KINDS}))
   SELECT *, total - cash - noncash - debt AS prepaid FROM (SELECT kind, count(*) AS count, abs(sum(cash)) AS cash, abs(sum(noncash)) AS noncash,
-    ${paidBy("value ->> 'way' = 'recorded-card' AND value ->> 'isByMenu' IS NULL")} AS separate,
-    ${paidBy("value ->> 'way' IN ('qr', 'recorded-qr')")} AS byCode,
+    ${paidBy(`value ->> 'way' IN (${listed(waysBy('terminal'))}) AND value ->> 'isByMenu' IS NULL`)} AS separate,
+    ${paidBy(`value ->> 'way' IN (${listed(waysBy('bank'))})`)} AS byCode,
     ${paidBy(`value ->> 'way' IN (${DEBTS})`)} AS debt,
     sum(coalesce((SELECT sum(value ->> 'sum') FROM json_each(payments)), abs(cash + noncash))) AS total
   FROM moved GROUP BY kind)`;

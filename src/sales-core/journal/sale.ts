@@ -3,6 +3,7 @@ import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalParams, FiscalReceiptRecord, LastReceipt } from '#fiscal/records.ts';
 import type { PaidReceipt } from '#payments/model/contract.ts';
 import { nameOfPayType } from '#payments/model/eps.ts';
+import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { PaymentOrigin, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { PouredKeg } from '#receipt/counters.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
@@ -28,34 +29,43 @@ type Way = {
   /** The figure of the shift that this way adds to; "prepaid" was counted when it came. */
   readonly figure: 'cash' | 'noncash' | 'debt' | 'prepaid';
   /** The sum of the service's document that this way adds to. */
-  readonly field?: 'cash' | 'noCash' | 'qr' | 'debt';
-  readonly asksTerminal?: true;
+  readonly field: 'cash' | 'noCash' | 'qr' | 'debt' | undefined;
+  /**
+   * Who moves the money, in both directions: only the connected terminal is asked for it. "terminal": another one, which
+   * the register doesn't know; "module": the fiscal module of Uzbekistan, together with the receipt.
+   */
+  readonly movedBy: 'drawer' | 'connected-terminal' | OwedAt | undefined;
   /** The way in which the money goes back with the goods; `undefined` where none has come yet. */
-  readonly back: 'cash' | 'card' | 'recorded-card' | 'recorded-qr' | 'eps' | undefined;
+  readonly back: SalePayment['way'] | undefined;
 };
+type OwedAt = NonNullable<PaidReceipt['owedAt']>;
 
 /** How one part of the sum is paid. A QR payment was made before the sale began. */
 export const WAYS = {
-  cash: { figure: 'cash', field: 'cash', back: 'cash' },
-  card: { figure: 'noncash', field: 'noCash', asksTerminal: true, back: 'card' },
-  'recorded-card': { figure: 'noncash', field: 'noCash', back: 'recorded-card' },
-  qr: { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
+  cash: { figure: 'cash', field: 'cash', movedBy: 'drawer', back: 'cash' },
+  card: { figure: 'noncash', field: 'noCash', movedBy: 'connected-terminal', back: 'card' },
+  'recorded-card': { figure: 'noncash', field: 'noCash', movedBy: 'terminal', back: 'recorded-card' },
+  qr: { figure: 'noncash', field: 'qr', movedBy: 'bank', back: 'recorded-qr' },
   /** What goes back of a payment by QR code: the service sends no money, somebody does it at the bank. */
-  'recorded-qr': { figure: 'noncash', field: 'qr', back: 'recorded-qr' },
-  /** By an application of Uzbekistan: the fiscal module takes the money while it registers the receipt. */
-  eps: { figure: 'noncash', field: 'qr', back: 'eps' },
+  'recorded-qr': { figure: 'noncash', field: 'qr', movedBy: 'bank', back: 'recorded-qr' },
+  /** By an application of Uzbekistan. */
+  eps: { figure: 'noncash', field: 'qr', movedBy: 'module', back: 'eps' },
   /** By gift card, or in advance for an order: nobody else could give that money back. */
-  prepaid: { figure: 'prepaid', back: 'cash' },
-  debt: { figure: 'debt', field: 'debt', back: undefined },
-} as const satisfies Record<string, Way>;
+  prepaid: { figure: 'prepaid', field: undefined, movedBy: undefined, back: 'cash' },
+  debt: { figure: 'debt', field: 'debt', movedBy: undefined, back: undefined },
+} as const satisfies Record<SalePayment['way'] | 'qr' | 'prepaid' | 'debt', Way>;
 
 export type PaymentWay = keyof typeof WAYS;
 
-export const asksTerminal = (way: PaymentWay) => (WAYS[way] as Way).asksTerminal === true;
+export const asksTerminal = (way: PaymentWay) => WAYS[way].movedBy === 'connected-terminal';
+
+/** The ways whose money is moved there. */
+export const waysBy = (mover: Way['movedBy']) =>
+  (Object.keys(WAYS) as PaymentWay[]).filter((way) => WAYS[way].movedBy === mover);
 
 /** The sum of the payments that add to this figure, or to this field of the document. */
 export const sumOf = (payments: readonly Payment[], place: 'figure' | 'field', name: string): Kopecks =>
-  payments.reduce((sum, part) => ((WAYS[part.way] as Way)[place] === name ? sum + part.sum : sum), 0) as Kopecks;
+  payments.reduce((sum, part) => (WAYS[part.way][place] === name ? sum + part.sum : sum), 0) as Kopecks;
 
 /** What is known where only the cashier has told that no money has moved. */
 export interface Denial {
@@ -183,17 +193,16 @@ export function nameOf({ body, receipts, draft }: Sale): string {
 const payTypeOf = ({ receipts }: Pick<Sale, 'receipts'>) => receipts[0]?.record.receiptDetails?.payType;
 
 /** Where money goes back that a return only records. */
-export const OWED_AT: { readonly [Way in PaymentWay]?: NonNullable<PaidReceipt['owedAt']> } = {
-  'recorded-qr': 'bank',
-  'recorded-card': 'terminal',
-  eps: 'module',
-};
+export function owedAt(way: PaymentWay): OwedAt | undefined {
+  const { movedBy } = WAYS[way];
+  return movedBy === 'drawer' || movedBy === 'connected-terminal' ? undefined : movedBy;
+}
 
 /** What somebody has still to give back elsewhere. */
 export const owedParts = ({ direction, payments, body }: Sale): readonly Payment[] =>
   DEALS[direction].money === 'take'
     ? []
-    : payments.filter(({ way }) => (way === 'eps' ? body.isOwedToModule : OWED_AT[way]));
+    : payments.filter(({ way }) => (way === 'eps' ? body.isOwedToModule : owedAt(way)));
 
 /** Whether the fiscal module of Uzbekistan moves its money together with the receipt. */
 export const isByApp = (sale: Pick<Sale, 'receipts'>) => payTypeOf(sale) !== undefined;

@@ -196,7 +196,7 @@ export function createCheckout(edges: CheckoutEdges) {
   async function sellWaiting(draft: string, sum: Kopecks): Promise<void> {
     await reopen(draft);
     // The shop may have changed its prices.
-    if ($order.getState()?.sum === sum) await payWithEchequeFx({ cash: 0, noncash: sum, debtSum: 0 });
+    if ($order.getState()?.sum === sum) await payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 });
     if ($stage.getState().kind === 'thanks') edges.tell(saleTxt('late.sold', { sum: priceInText(sum) }));
     leaveThanks();
   }

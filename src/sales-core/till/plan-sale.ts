@@ -18,7 +18,7 @@ import { DEALS, type Payment, type PaymentWay, type Sale, sumOf } from '../journ
 import type { Place } from './place.ts';
 import { type Seller, toReceiptRecord } from './register/receipt-record.ts';
 import { type ModuleFacts, toModuleRecord } from './register/receipt-uz.ts';
-import { codeOrigin, isUnnamed, type Known, pointsBack } from './returns/plan-return.ts';
+import { codeOrigin, isUnnamed, type Known, pointsBack, recordedBack } from './returns/plan-return.ts';
 
 interface PaidSale {
   readonly receipts: readonly FinalReceipt[];
@@ -62,11 +62,9 @@ const slipOf = (qr: SalePayment['qr']) => ({
 function toPayments({ payment, receipts, origin, returned, isByMenu }: PaidSale, change: Decimal): Payment[] {
   const { cash, nonCash, qr, advance, giftCardsData = [], debtSum } = payment.paidSum;
   const paidBefore = sumBy(receipts, ({ prepaidSum }) => prepaidSum.total);
-  const code = returned && codeOrigin(returned.sale);
-  const recorded = code ? 'recorded-qr' : 'recorded-card';
   const parts: [PaymentWay, Decimal][] = [
     ['cash', cash.minus(change)],
-    [payment.eps ? 'eps' : payment.isCardRecorded ? recorded : 'card', nonCash],
+    [payment.way === 'recorded-card' && returned ? recordedBack(returned.sale) : payment.way, nonCash],
     ['qr', qr],
     [
       'prepaid',
@@ -84,7 +82,7 @@ function toPayments({ payment, receipts, origin, returned, isByMenu }: PaidSale,
         id: (way === 'qr' && payment.qr?.uuid) || appRandomUUID(),
         way,
         sum: toKopecks(sum),
-        origin: way === 'card' ? origin : way === 'recorded-qr' ? code : undefined,
+        origin: way === 'card' ? origin : way === 'recorded-qr' ? returned && codeOrigin(returned.sale) : undefined,
         isByMenu: (way === 'recorded-card' && isByMenu) || undefined,
         // The customer has paid a QR code before the sale begins.
         state: way === 'qr' ? { kind: 'moved', slip: slipOf(payment.qr) } : { kind: 'planned' },

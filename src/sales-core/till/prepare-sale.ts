@@ -6,7 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Journal } from '../journal/journal.ts';
-import type { Sale } from '../journal/sale.ts';
+import { asksTerminal, type Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { Place } from './place.ts';
 import { planSale } from './plan-sale.ts';
@@ -27,8 +27,8 @@ interface Paid {
 }
 
 /** The sum that the connected terminal is to move. */
-export const sumAtTerminal = ({ isCardRecorded, eps, paidSum }: SalePayment): Kopecks =>
-  isCardRecorded || eps ? kopecks(0) : toKopecks(paidSum.nonCash);
+export const sumAtTerminal = ({ way, paidSum }: SalePayment): Kopecks =>
+  asksTerminal(way) ? toKopecks(paidSum.nonCash) : kopecks(0);
 
 /** Whether the fiscal module of Uzbekistan registers the receipt: it wants to know more than other fiscal registers. */
 export const isInModule = (ac: Edges['ac'], { isNonFiscal }: SalePayment): boolean =>

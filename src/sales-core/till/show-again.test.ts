@@ -23,7 +23,7 @@ test.each([
       }),
     );
     cashBrought(taken);
-    await payWithEchequeFx({ cash: 0, noncash: 5000, debtSum: 0 });
+    await payWithEchequeFx({ cash: 0, noncash: 5000, way: 'card', debtSum: 0 });
     const counted = vi.fn();
     void untilCounted().then(counted);
     await vi.advanceTimersByTimeAsync(5000);

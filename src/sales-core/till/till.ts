@@ -26,7 +26,7 @@ import {
   DEALS,
   type FiscalData,
   nameOf,
-  OWED_AT,
+  owedAt,
   owedParts,
   type Payment,
   type PlannedReceipt,
@@ -67,7 +67,7 @@ function tellGivenBack({ payments }: Sale): string {
 /** Where the money of a return that is only recorded has still to be sent back. */
 function whereOwed(sale: Sale): Pick<PaidReceipt, 'owedAt' | 'owedId'> {
   const [part] = owedParts(sale);
-  if (part) return { owedAt: OWED_AT[part.way], owedId: part.id };
+  if (part) return { owedAt: owedAt(part.way), owedId: part.id };
   return sale.body.isOwedToModule ? { owedAt: 'module' } : {};
 }
 

@@ -14,7 +14,7 @@ import { receiveOwn } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { fiscalSignOf } from '../../journal/history-query.ts';
-import { OWED_AT, sumOf } from '../../journal/sale.ts';
+import { owedAt, sumOf } from '../../journal/sale.ts';
 import { tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
@@ -128,7 +128,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
           owed={
             open.operation.owedId
               ? {
-                  at: open.operation.payments.flatMap(({ way }) => OWED_AT[way] ?? [])[0] ?? 'bank',
+                  at: open.operation.payments.flatMap(({ way }) => owedAt(way) ?? [])[0] ?? 'bank',
                   onGivenBack: () => void confirmGivenBack(open).catch(tellCashier),
                 }
               : undefined

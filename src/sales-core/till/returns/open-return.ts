@@ -64,7 +64,8 @@ const hasDiscount = (receipt: Receipt): boolean =>
 
 function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   const parts = toPaymentParts(plan);
-  return { ...payment, ...parts, paidSum: toPaidSum(parts, plan.sum, false), requiredSum: fromKopecks(plan.sum) };
+  const [paidSum, requiredSum] = [toPaidSum(parts, plan.sum, false), fromKopecks(plan.sum)];
+  return { ...payment, ...parts, way: plan.way, paidSum, requiredSum };
 }
 
 /** What a known sale says of its return. */

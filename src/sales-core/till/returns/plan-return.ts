@@ -1,8 +1,8 @@
 import type { PaidWays } from '#payments/model/contract.ts';
-import type { PaymentParts } from '#payments/model/sale-payment.ts';
+import type { NoncashWay, PaymentParts } from '#payments/model/sale-payment.ts';
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import { asksTerminal, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, owedAt, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
 import { codesByProduct, type KeptRow, priceOf, thousandths } from './take-back.ts';
 
 /** A sale with what came back of it. */
@@ -34,7 +34,7 @@ export interface ReturnPlan {
   /** The most that may go back without cash. */
   readonly cardLimit: number;
   /** The way of what isn't cash; the cashier gives back what the return only records. */
-  readonly way: 'card' | 'recorded-card' | 'recorded-qr' | 'eps';
+  readonly way: NoncashWay | 'eps';
   /** Part of the cash was paid before the sale, in this way. */
   readonly prepaidBy?: 'gift-card' | 'order';
   /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
@@ -68,27 +68,41 @@ export const isUnnamed = (sale: Sale): boolean =>
   sale.receipts.some(({ record }) => record.receiptDetails) && !documentOf(sale);
 
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
-  payments.some((payment) => payment.way === 'card' && payment.sum !== sum);
+  payments.some((payment) => asksTerminal(payment.way) && payment.sum !== sum);
 
 const leftOf = ({ sale, returns }: Known, figure: 'cash' | 'noncash'): number =>
   sumOf(sale.payments, 'figure', figure) -
   returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', figure), 0);
 
-/** What was paid without cash and hasn't gone back that way. */
-export const leftOnCard = (known: Known): number => leftOf(known, 'noncash');
+/** The payment of a sale that goes back in a way of its own, not in cash: a sale has one at most. */
+const paidApart = ({ payments }: Pick<Sale, 'payments'>) =>
+  payments.flatMap(({ way, sum }) => {
+    const { back } = WAYS[way];
+    return back === undefined || back === 'cash' ? [] : { back, sum };
+  })[0];
+
+/** What was paid without cash, goes back that way and hasn't yet. */
+export const leftOnCard = (known: Known): number => (paidApart(known.sale) ? leftOf(known, 'noncash') : 0);
+
+/** The way of what a return only records: what no card has paid goes back as it came. */
+export function recordedBack(sale: Sale): ReturnPlan['way'] {
+  const { back = 'card' } = paidApart(sale) ?? {};
+  return asksTerminal(back) ? 'recorded-card' : back;
+}
 
 /** How much may go back without cash. How a debt was repaid is not known here. */
 export const cardLimit = (known: Known): number =>
   sumOf(known.sale.payments, 'figure', 'debt') > 0 ? Number.POSITIVE_INFINITY : Math.max(0, leftOnCard(known));
 
-/** The way back of what was paid without cash: a sale has one such payment at most. */
-function wayBack({ payments, ...sale }: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
-  const way = payments.map((payment) => WAYS[payment.way].back).find((back) => back !== 'cash') ?? 'recorded-card';
-  if (way === 'recorded-qr') return { way, obstacle: 'bank' };
-  if (way === 'eps') return { way };
-  const origin = originOf({ payments, ...sale }, sale.shiftId);
+const OBSTACLES = { terminal: 'other-terminal', bank: 'bank', module: undefined } as const;
+
+/** The way back of what was paid without cash. */
+function wayBack(sale: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' | 'obstacle'> {
+  const origin = originOf(sale, sale.shiftId);
   const isSameTerminal = terminal.filename && (!origin?.filename || origin.filename === terminal.filename);
-  return way === 'card' && origin && isSameTerminal ? { way } : { way: 'recorded-card', obstacle: 'other-terminal' };
+  if (origin && isSameTerminal) return { way: 'card' };
+  const way = recordedBack(sale);
+  return { way, obstacle: OBSTACLES[owedAt(way) ?? 'terminal'] };
 }
 
 function prepaidBy({ payments, body }: Sale): ReturnPlan['prepaidBy'] {
@@ -127,15 +141,14 @@ export const isRecorded = ({ obstacle }: ReturnPlan) => obstacle !== undefined;
 
 /** The plan as the payment of the return. */
 export const toPaymentParts = ({ cash, noncash, way, isNonFiscal }: ReturnPlan): PaymentParts => ({
-  ...{ cash, noncash, debtSum: 0, isNonFiscal },
-  isCardRecorded: way === 'recorded-card' || way === 'recorded-qr',
-  eps: way === 'eps' ? { type: '', qrToken: '' } : undefined,
+  ...{ cash, debtSum: 0, isNonFiscal },
+  ...(way === 'eps' ? { noncash: 0, eps: { type: '', qrToken: '' } } : { noncash, way }),
 });
 
 /** The money of the plan, as the cashier reads it. */
 export const waysOfPlan = ({ cash, noncash, way }: ReturnPlan): PaidWays => ({
   cash,
-  [way === 'eps' || way === 'recorded-qr' ? 'qr' : 'noCash']: noncash,
+  [WAYS[way].field]: noncash,
 });
 
 type Bonus = NonNullable<Sale['body']['document']['bonus']>;

@@ -31,9 +31,9 @@ const stage = () => $stage.getState().kind;
 
 /** What the till was asked for, in currency units. */
 let asked: string[];
-const told = ({ paidSum, requiredSum, isCardRecorded, isNonFiscal, electronicCheck, print }: SalePayment) => {
+const told = ({ paidSum, requiredSum, way, isNonFiscal, electronicCheck, print }: SalePayment) => {
   const { cash, nonCash, debtSum } = paidSum;
-  const marks = [isCardRecorded && nonCash.gt(0) && 'recorded', isNonFiscal && 'no receipt', !print && 'no paper'];
+  const marks = [way === 'recorded-card' && 'recorded', isNonFiscal && 'no receipt', !print && 'no paper'];
   const contact = electronicCheck && `to ${electronicCheck.value}`;
   return [`${cash} + ${nonCash} + ${debtSum} of ${requiredSum}`, ...marks, contact].filter(Boolean).join(', ');
 };
@@ -114,7 +114,7 @@ test.each<[string, Partial<PaymentOrder>, string]>([
 });
 
 test('what a card has paid beside cash goes back to it elsewhere, when the terminal here refuses', async () => {
-  const parts = { cash: 30_000, noncash: 70_000, debtSum: 0, isCardRecorded: false };
+  const parts = { cash: 30_000, noncash: 70_000, way: 'card', debtSum: 0 } as const;
   const back = { parts, ways: { cash: 30_000, noCash: 70_000 }, isRecorded: false };
   const facts = { isDemand: false, hasTerminal: true, hasAdditionalPayment: true, cardLimit: 70_000, back };
   const answers: PaymentResult[] = [{ kind: 'refused', advice: 'Операция не найдена' }, done];

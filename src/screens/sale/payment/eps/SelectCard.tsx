@@ -14,7 +14,7 @@ const count = (type: CardType) =>
 export function SelectCard({ onClose }: { onClose: () => void }) {
   function pay(type: CardType) {
     setCardType(type);
-    payNoncash(false);
+    payNoncash('card');
     count(type);
   }
   return <SelectCardDialog onClose={onClose} onSelect={pay} />;

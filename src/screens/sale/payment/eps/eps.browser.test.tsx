@@ -82,6 +82,6 @@ test('a personal card is paid with its kind, and counted', async () => {
   await render(<SelectCard onClose={() => {}} />);
   await read();
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(paid).toMatchObject([{ cardType: 2, isCardRecorded: true }]));
+  await vi.waitFor(() => expect(paid).toMatchObject([{ cardType: 2, way: 'recorded-card' }]));
   expect(send).toHaveBeenCalledWith('uz_card_type', { epos_card_type: 'personal' });
 });

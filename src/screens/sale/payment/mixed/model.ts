@@ -1,6 +1,7 @@
 import { combine, createEvent, createStore, sample } from 'effector';
 import { cashObstacle } from '#payments/model/cash-obstacle.ts';
 import { $order, $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { demandTxt } from '../../texts/demand-txt.ts';
 
 /** All sums in whole kopecks. */
@@ -69,6 +70,6 @@ $error.on(checked, (_, { error }) => error).reset(begun);
 sample({
   clock: checked,
   filter: ({ error }) => error === null,
-  fn: ({ cash, noncash }) => ({ cash, noncash, debtSum: 0 }),
+  fn: ({ cash, noncash }): PaymentParts => ({ cash, noncash, way: 'card', debtSum: 0 }),
   target: payWithEchequeFx,
 });
