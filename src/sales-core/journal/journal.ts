@@ -3,6 +3,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
 import type { SqlValue } from '#storage/contract.ts';
+import { purposeOf } from './cash-purpose.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import {
   insertDocument,
@@ -182,14 +183,17 @@ export function createJournal(database: CoreDatabase) {
       return rows.map((row) => ({ ...row, shiftId: row.shift_id, obj: JSON.parse(row.obj) }));
     },
 
-    /** The sums that were put in or taken out in this shift, for a reason that begins so. */
-    cashMoved: async (kind: 'cash-in' | 'cash-out', shiftId: string, reason: string): Promise<Kopecks[]> =>
-      (
-        await select<{ cash: Kopecks }>(
-          "state = 'done' AND kind = ? AND shift_id = ? AND instr(obj ->> 'comment', ?) = 1",
-          ...[kind, shiftId, reason],
-        )
-      ).map(({ cash }) => kopecks(Math.abs(cash))),
+    /** What was put in or taken out in this shift. */
+    async cashMoved(kind: 'cash-in' | 'cash-out', shiftId: string) {
+      const rows = await select<{ cash: Kopecks; obj: string }>(
+        "state = 'done' AND kind = ? AND shift_id = ?",
+        ...[kind, shiftId],
+      );
+      return rows.map(({ cash, obj }) => {
+        const { comment, purpose } = JSON.parse(obj);
+        return { sum: kopecks(Math.abs(cash)), comment, purpose: purposeOf({ comment, purpose }) };
+      });
+    },
 
     async debtOf(buyerId: string): Promise<Kopecks> {
       const { sql, params } = debtOf(buyerId);

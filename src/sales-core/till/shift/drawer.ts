@@ -5,6 +5,7 @@ import { formatPrice, priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
+import { type CashPurpose, purposeOf } from '../../journal/cash-purpose.ts';
 import type { Statement } from '../../journal/database.ts';
 import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -18,6 +19,7 @@ interface CashMove extends Operation {
   readonly kind: 'cash-in' | 'cash-out';
   readonly obj: {
     readonly comment: string;
+    readonly purpose?: CashPurpose;
     /** The notice of the money that goes back to a customer by this cash move. */
     readonly noticeId?: string;
     readonly cashierId: string;
@@ -28,6 +30,7 @@ interface CashMove extends Operation {
 }
 
 export interface CashMoveTerms {
+  readonly purpose?: CashPurpose;
   /** Prints a document of the fiscal register that moves the cash, in place of a mere payment. */
   printDocument?(cashier: { readonly name: string }): Promise<unknown>;
   /** The notice that is answered as soon as the cash is booked. */
@@ -94,7 +97,7 @@ export function createDrawer({
     if (now === undefined && !isPrinting) return false;
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = priceInText(Math.abs(cash));
-    const same = (await journal.cashMoved(kind, shiftId, '')).filter((before) => before === Math.abs(cash));
+    const same = (await journal.cashMoved(kind, shiftId)).filter(({ sum }) => sum === Math.abs(cash));
     const count = same.length > 0 && coreTxt('shift.same-before', { count: same.length + 1 });
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
@@ -198,8 +201,7 @@ export function createDrawer({
         const isDone = await settleMove(move);
         const { kind, cash, obj } = move;
         // Cash that opens or closes a shift, or answers a notice, is told of there.
-        const reasons = [coreTxt('shift.opening-deposit'), coreTxt('shift.closing-payout')];
-        if (obj.noticeId || reasons.some((reason) => obj.comment.startsWith(reason))) continue;
+        if (obj.noticeId || purposeOf(obj)) continue;
         tellEnd(kind, kopecks(Math.abs(cash)), isDone);
       }
     },
@@ -223,7 +225,7 @@ export function createDrawer({
       sum: Kopecks,
       comment: string,
       cashier: { readonly name: string },
-      { printDocument, noticeId }: CashMoveTerms = {},
+      { printDocument, noticeId, purpose }: CashMoveTerms = {},
     ) {
       for (const takeBack of lost[kind].splice(0)) takeBack();
       const id = appRandomUUID();
@@ -234,7 +236,7 @@ export function createDrawer({
         ...{ id, shiftId, kind, state: 'open', at },
         cash: (kind === 'cash-in' ? sum : -sum) as Kopecks,
         noncash: kopecks(0),
-        obj: { comment, noticeId, cashierId, drawerBefore, storage },
+        obj: { comment, purpose, noticeId, cashierId, drawerBefore, storage },
       };
       tell('начато', move);
       await journal.note(move);

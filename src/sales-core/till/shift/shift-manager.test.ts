@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
@@ -10,6 +10,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { PayType } from '#shared/domain/receipt-rules.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
+import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
@@ -299,6 +300,31 @@ it('pays out once for a close that takes two attempts, unless the cashier takes 
   expect([manager.isOpen(), manager.store.state.drawer]).toEqual([false, 40_000]);
   await expectAgreement(world);
 });
+
+it.each(['this version', 'an older version'])(
+  'knows the payout of a close that %s has begun, also in another language',
+  async (version) => {
+    const world = await openWorld();
+    using _database = world.database;
+    const send = (async (name, ...payload) => {
+      if (name === 'printZ') throw OutOfPaperException;
+      return (world.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
+    }) as SendToRegister;
+    const morning = await start({ ...world, send });
+    await morning.open(kopecks(100_000));
+    await expect(morning.close(kopecks(30_000))).rejects.toBe(OutOfPaperException);
+    // It has kept only the comment.
+    const forget = "UPDATE operation SET obj = json_remove(obj, '$.purpose')";
+    if (version === 'an older version') await world.database.run(forget, []);
+    updateAppLanguage('uz');
+    onTestFinished(() => updateAppLanguage('ru'));
+    const askCashier = vi.fn(async () => true);
+    const evening = await start(world, { askCashier });
+    expect(evening.store.state.paidOut).toBe(30_000);
+    await evening.close(kopecks(30_000));
+    expect([askCashier.mock.calls.length, evening.store.state.drawer]).toEqual([1, 70_000]);
+  },
+);
 
 it.each([
   { command: 'cash', isDone: false, left: { number: 1, paidOut: 0, payout: 30_000 } },

@@ -114,7 +114,8 @@ export async function createShiftManager(edges: ShiftEdges) {
   journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
   async function payoutsOf(shift: Shift | undefined): Promise<Kopecks[]> {
-    return isRunning(shift) ? journal.cashMoved('cash-out', shift.id, coreTxt('shift.closing-payout')) : [];
+    const moved = isRunning(shift) ? await journal.cashMoved('cash-out', shift.id) : [];
+    return moved.filter(({ purpose }) => purpose === 'closing').map(({ sum }) => sum);
   }
 
   async function refresh() {
@@ -193,10 +194,10 @@ export async function createShiftManager(edges: ShiftEdges) {
     const { shift } = store.state;
     if (!isRunning(shift) || !shift.deposit) return;
     const { deposit, ...rest } = shift;
-    const reason = coreTxt('shift.opening-deposit');
+    const purpose = 'opening';
     try {
-      const isBooked = (await journal.cashMoved('cash-in', shift.id, reason)).length > 0;
-      if (!isBooked) await drawer.move('cash-in', deposit, reason, cashier());
+      const isBooked = (await journal.cashMoved('cash-in', shift.id)).some((moved) => moved.purpose === purpose);
+      if (!isBooked) await drawer.move('cash-in', deposit, coreTxt('shift.opening-deposit'), cashier(), { purpose });
     } catch (failure) {
       if ((await journal.openCashMoves()).length > 0) throw failure;
       const consequence = coreTxt('shift.deposit-waits', { sum: priceInText(deposit) });
@@ -380,7 +381,6 @@ export async function createShiftManager(edges: ShiftEdges) {
    * A close that has come to nothing has paid the cash out all the same: a cashier who tries again may mean the same money.
    */
   async function payOut(cash: Kopecks) {
-    const reason = coreTxt('shift.closing-payout');
     const sum = priceInText(cash);
     const isMeant =
       (await payoutsOf(store.state.shift)).includes(cash) &&
@@ -394,7 +394,8 @@ export async function createShiftManager(edges: ShiftEdges) {
       }));
     // The comment of the payout tells whoever counts the drawer later what it was said to hold.
     const rest = coreTxt('shift.closing-rest', { sum: formatPrice(store.state.drawer - cash) });
-    if (!isMeant) await moveCash('cash-out', cash, `${reason}, ${rest}`);
+    const comment = `${coreTxt('shift.closing-payout')}, ${rest}`;
+    if (!isMeant) await moveCash('cash-out', cash, comment, { purpose: 'closing' });
   }
 
   async function forgetClose() {
@@ -492,7 +493,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     moveCash: inTurn(async (...move: Parameters<typeof moveCash>) => {
       const [kind, sum, comment] = move;
       const countSame = async () =>
-        (await journal.cashMoved(kind, shiftId(), comment)).filter((moved) => moved === sum).length;
+        (await journal.cashMoved(kind, shiftId())).filter((moved) => moved.sum === sum && moved.comment === comment)
+          .length;
       // Somebody who enters by hand the cash that waits to be booked, or whose end wasn't seen, means the same money.
       const isWaiting = () => kind === 'cash-in' && sum === store.state.shift?.deposit;
       const [isDeposit, before] = [isWaiting(), await countSame()];
