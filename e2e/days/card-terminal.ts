@@ -1,6 +1,7 @@
 import {
   asRefusal,
   asUnderWay,
+  type EarlierRequest,
   type PinpadDriver,
   type PinpadOperationResult,
   type PinpadReturn,
@@ -163,7 +164,7 @@ export function createCardTerminal(
       if (waiting?.asked.id === id) throw asUnderWay(new Error('терминал ждёт карту'));
       return refuse('операции нет')();
     }
-    async function outcomeOf(id: string) {
+    async function outcomeOf({ id }: EarlierRequest) {
       finishWaiting();
       if (memory === 'request') return reach(() => tellOutcome(id), silence);
       if (memory === 'forgotten') return undefined;

@@ -19,7 +19,8 @@ export function createFsPersistDataStorage(userdataPath: string) {
 
   async function replace(target: string, content: string) {
     await mkdir(dirname(target), { recursive: true });
-    await writeFile(`${target}.tmp`, content);
+    // A power cut leaves the old file or the new one: terminals are asked about payments by what stands there.
+    await writeFile(`${target}.tmp`, content, { flush: true });
     await moveFile(`${target}.tmp`, target);
   }
 

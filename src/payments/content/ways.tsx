@@ -11,6 +11,7 @@ import { goToScreen, payDebt, payNoncash, payWithEchequeFx } from '../model/paym
 import type { NoncashWay } from '../model/sale-payment.ts';
 import { useMixed, useQR } from '../steps/index.ts';
 import { isQrDisabled } from '../steps/use-qr.ts';
+import { vendorOf } from '../terminals/page/vendors.ts';
 import { paymentTxt } from '../texts.ts';
 import { Debt } from './Debt.tsx';
 import { GiftCard } from './GiftCard.tsx';
@@ -43,7 +44,7 @@ export interface PaymentWay {
 
 function CardSection({ order, disabled, isToRepeat }: SectionProps) {
   const { hasTerminal, hasAdditionalPayment, isDemand, prepaidSum = 0, back } = order;
-  const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
+  const showsCodes = vendorOf(useAppSelector(localSettingsSlice.selectors.pinpadFilename))?.showsCodes === true;
   // There the kind of card comes first, and leads to the terminal that is connected.
   const isKindAsked = Settings.get.rules.hasFiscalModule && isDemand;
   // Of a return that is more than the card has paid: the connected terminal may refuse the card's part.
@@ -54,8 +55,8 @@ function CardSection({ order, disabled, isToRepeat }: SectionProps) {
     <NonCash
       isNonCashMethodEnabled={disabled}
       isMaybeCharged={isToRepeat}
-      takesKaspiQr={isConnectedKaspi && isDemand}
-      showKaspiPrepaymentWarning={isConnectedKaspi && prepaidSum > 0}
+      takesKaspiQr={showsCodes && isDemand}
+      showKaspiPrepaymentWarning={showsCodes && prepaidSum > 0}
       showAdditionalNonCashPayment={!hasTerminal || (hasAdditionalPayment && !isKindAsked)}
       onPayNonCash={hasTerminal ? () => pay('card') : undefined}
       cashBeside={partly?.cash}

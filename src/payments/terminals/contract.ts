@@ -45,6 +45,11 @@ export interface PinpadReturn extends PinpadRequest, PinpadCancellation {
   readonly isSameShift: boolean;
 }
 
+export interface EarlierRequest {
+  readonly id: string;
+  readonly kind: 'payment' | 'return';
+}
+
 /** The answer of every operation; each fills only what is its own. */
 export interface PinpadOperationResult {
   /** For the cashier. */
@@ -74,12 +79,13 @@ export interface PinpadDriver {
   /** Repeated for the same payment and sum it may answer what it has answered before. */
   returnPayment(request: PinpadReturn, onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /**
-   * What became of the payment or return of this id, also after a restart: answers or fails as that one would have. That
-   * the terminal doesn't know the id is a refusal only if no such request can still be on its way to it. A question that
-   * didn't reach the terminal tells nothing, so it is never a refusal. A terminal that can't be asked for one request has
-   * no such question, or answers nothing: its last slip has to show it.
+   * What became of this payment or return, also after a restart: answers or fails as that one would have. That the
+   * terminal doesn't know the id is a refusal only if it knows requests of this kind by the sale's id, and none can still be
+   * on its way to it; many know only payments so, and a refused return is given once more. A question that didn't reach the
+   * terminal tells nothing, so it is never a refusal. Where the terminal can't be asked, there is no such question, or it
+   * answers nothing: the last slip has to show it.
    */
-  outcomeOf?(id: string, onSilence?: OnSilence): Promise<PinpadOperationResult | undefined>;
+  outcomeOf?(request: EarlierRequest, onSilence?: OnSilence): Promise<PinpadOperationResult | undefined>;
   /** The last slip once more. */
   chequeCopy?(): Promise<PinpadOperationResult>;
   /** To be called once the return is known here: the next equal one gives back money again. */

@@ -4,10 +4,13 @@ export interface TextFiles {
   writeFile(path: string, content: string): Promise<void>;
 }
 
-/** A sale asks about its newest requests only. */
-const KEPT = 20;
+/** A receipt may wait for its terminal while the next customers pay. */
+const KEPT = 100;
 
-/** What a driver must know of a request after a restart, found again by the sale's own name for it. */
+/**
+ * What a driver must know of a request after a restart, found again by the sale's own name for it: where the terminal itself
+ * can't be asked by that name. One that answers at once, and then runs on, is followed by `FollowedRequests` on top of it.
+ */
 export class KeptRequests<Known> {
   readonly #files: TextFiles;
   readonly #path: string;

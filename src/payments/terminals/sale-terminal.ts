@@ -133,7 +133,8 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
     async ask(request, onSilence) {
       const advice = obstacle(request);
       if (advice !== undefined) return { kind: 'unknown', advice };
-      const outcome = driver.outcomeOf?.(request.id, onSilence);
+      const kind = request.direction === 'take' ? 'payment' : 'return';
+      const outcome = driver.outcomeOf?.({ id: request.id, kind }, onSilence);
       const isTold = await outcome?.then(Boolean, () => true);
       if (isTold) return answerOf(request, outcome as Promise<PinpadOperationResult>);
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.

@@ -8,6 +8,7 @@ import {
   type PinpadRecord,
 } from '#payments/terminals/contract.ts';
 import { pinpads } from '#payments/terminals/page/pinpads.ts';
+import { vendorOf } from '#payments/terminals/page/vendors.ts';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -111,10 +112,9 @@ export function createTillDevices(
       const pinpad = getPinpad();
       const terminal = pinpads.saleTerminalOf(pinpad);
       if (!terminal) return undefined;
-      // Kaspi's terminal answers at once that the payment has begun; others only when it has ended.
-      const isKaspi = pinpad?.filename === 'kaspi';
-      const next = saleTxt(isKaspi ? 'sale.at-kaspi' : 'sale.at-terminal');
-      const first = isKaspi ? saleTxt('sale.reaching-terminal') : next;
+      const answersAtOnce = vendorOf(pinpad?.filename)?.answersAtOnce === true;
+      const next = saleTxt(answersAtOnce ? 'sale.at-kaspi' : 'sale.at-terminal');
+      const first = answersAtOnce ? saleTxt('sale.reaching-terminal') : next;
       return (report) => {
         const follow =
           (step: SaleTerminal['move'], text?: string, atFirst = text): SaleTerminal['move'] =>
@@ -122,8 +122,8 @@ export function createTillDevices(
             const awaited = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
               sum: priceInText(request.sum),
             });
-            // On Kaspi's terminal the payment may still wait for the customer.
-            const findingOut = isKaspi ? `${awaited} ${saleTxt('sale.cancel-there')}` : awaited;
+            // There the payment may still wait for the customer.
+            const findingOut = answersAtOnce ? `${awaited} ${saleTxt('sale.cancel-there')}` : awaited;
             if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);

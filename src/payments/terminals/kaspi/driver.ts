@@ -2,6 +2,7 @@ import { KaspiError } from '#shared/errors/application-exceptions.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import {
   asRefusal,
+  type EarlierRequest,
   notImplemented,
   type OnSilence,
   type PinpadCancellation,
@@ -42,7 +43,7 @@ export class KaspiDriver implements PinpadDriver {
     return this.#requests.run(id, () => this.#refund(payment), onSilence);
   }
 
-  outcomeOf(id: string, onSilence?: OnSilence) {
+  outcomeOf({ id }: EarlierRequest, onSilence?: OnSilence) {
     return this.#requests.outcomeOf(id, onSilence);
   }
 

@@ -1,3 +1,4 @@
+import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { CountryRules, TerminalMaker } from '#shared/domain/country.ts';
 import type { VendorPicture } from '../connect/ui/Vendor.tsx';
 import type { PinpadConnection, PinpadDriverProvider } from '../contract.ts';
@@ -26,6 +27,8 @@ interface Place {
 /** A maker of payment terminals. */
 interface Vendor {
   readonly title: string;
+  /** Names its provider in the workstation's settings, and on the slips of what its terminal has moved. */
+  readonly filename: string;
   /** Where its tile shows more than the title. */
   readonly picture?: VendorPicture;
   /** Where the table of countries doesn't say it all. */
@@ -35,6 +38,14 @@ interface Vendor {
   /** Where the connected one is sought, if its record doesn't say so. */
   address?(): string | undefined;
   createProvider(edges: TerminalEdges): PinpadDriverProvider;
+  /** Answers at once that a payment has begun, which then waits for the customer; others only when it has ended. */
+  readonly answersAtOnce?: true;
+  /** Shows a QR code that a customer may pay by, too. */
+  readonly showsCodes?: true;
+  /** Whether it gives back a part of a payment; absent where it always does. */
+  returnsParts?(): boolean;
+  /** Its program on this workstation can be replaced by the one that comes with the register. */
+  readonly hasProgram?: true;
 }
 
 export type VendorName = TerminalMaker | 'testpinpad';
@@ -43,26 +54,34 @@ export type VendorName = TerminalMaker | 'testpinpad';
 export const VENDORS: Readonly<Record<VendorName, Vendor>> = {
   unitodi: {
     title: 'Unitodi',
+    filename: 'unitodi',
     picture: 'unitodi',
     asks: { ipAddress: DEFAULT_UNITODI_IP, port: DEFAULT_UNITODI_PORT },
     createProvider: ({ send }) => createUnitodiProvider(send),
+    returnsParts: () => isFeatureFlagEnabled('allowUnitodyPartialReturn'),
   },
   sberbank: {
     title: 'Сбербанк',
+    filename: 'sbrf.dll',
     picture: 'sberbank',
     isOffered: ({ isInCountry, platform }) => isInCountry && platform === 'win32',
     asks: 'nothing',
     createProvider: () => sberbankProvider,
+    hasProgram: true,
   },
   kaspi: {
     title: 'Kaspi',
+    filename: 'kaspi',
     picture: 'kaspi',
     asks: 'address and name',
     address: () => new KaspiStorage().ipAddress,
     createProvider: (edges) => new KaspiProvider(edges),
+    answersAtOnce: true,
+    showsCodes: true,
   },
   testpinpad: {
     title: 'Test',
+    filename: 'testpinpad',
     isOffered: ({ isTried }) => isTried,
     asks: 'bank',
     createProvider() {
@@ -81,6 +100,10 @@ export const offeredVendors = ({ terminals }: Pick<CountryRules, 'terminals'>, p
 
 /** Of a name from the workstation's settings: an earlier version may have known others. */
 export const findVendor = (name = ''): Vendor | undefined => (VENDORS as Partial<Record<string, Vendor>>)[name];
+
+/** Whose terminal took the money, or is connected. */
+export const vendorOf = (filename: string | undefined): Vendor | undefined =>
+  Object.values(VENDORS).find((vendor) => vendor.filename === filename);
 
 /** The address that the dialog offers first; nothing where it asks for none. */
 export function usualAddressOf(name: string | undefined): PinpadConnection | undefined {

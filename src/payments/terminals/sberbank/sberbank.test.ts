@@ -52,7 +52,8 @@ test('money moves when a payment is confirmed, and comes back when it can’t be
     ...paid,
     slip: expect.objectContaining({ referenceNumber: '100000001' }),
   });
-  expect(await terminal.ask({ ...request, id: 'never asked' })).toMatchObject({ kind: 'refused' });
+  // As after a day of payments: it isn't kept any more.
+  expect(await terminal.ask({ ...request, id: 'forgotten' })).toMatchObject({ kind: 'unknown' });
   expect(await payments()).toEqual(['confirmed']);
 
   const cases = [

@@ -1,6 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useState, useSyncExternalStore } from 'react';
 import { $cardLeft, $cashLeft, $stage } from '#payments/model/payment.ts';
+import { vendorOf } from '#payments/terminals/page/vendors.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
@@ -49,7 +50,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
   // While it runs it may be another receipt's than the one whose change the cashier counts out.
   const isUnfinished = isHeld && $stage.getState().kind !== 'running';
   const { uiControl } = useAppSelector(remoteSettingsSlice.selectSlice);
-  const isConnectedKaspi = useAppSelector(localSettingsSlice.selectors.isConnectedKaspi);
+  const terminal = vendorOf(useAppSelector(localSettingsSlice.selectors.pinpadFilename));
   // A payment holds the receipt too, and tells by itself what it waits for.
   const isChanging = useSyncExternalStore(
     desk.receipt.subscribe,
@@ -171,8 +172,8 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
         isFfdV120={localSettings.isFFD_V1_20}
         onClick={isLocked ? () => {} : desk.editor.edit}
         loadImage={loadPicture}
-        isCountryKz={Settings.get.rules.terminals.includes('kaspi')}
-        isKaspiConnected={isConnectedKaspi}
+        isCountryKz={Settings.get.isCountryKz}
+        isKaspiConnected={terminal?.showsCodes === true}
         isNoFiscalPrepayment={false}
       />
       {open && <ReceiptComment comment={receipt.description ?? ''} onSave={comment} onClose={close} />}

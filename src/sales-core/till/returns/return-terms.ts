@@ -1,5 +1,5 @@
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
+import { vendorOf } from '#payments/terminals/page/vendors.ts';
 import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
@@ -21,8 +21,7 @@ import {
 } from './plan-return.ts';
 
 /** Whether the terminal of this provider gives back a part of a payment, too. */
-const allowsPart = (filename: string | undefined) =>
-  filename !== 'unitodi' || isFeatureFlagEnabled('allowUnitodyPartialReturn');
+const allowsPart = (filename: string | undefined) => vendorOf(filename)?.returnsParts?.() ?? true;
 
 /** The connected terminal, as a return sees it. */
 export function returnTerminal({ localSettings }: Pick<ApplicationContext, 'localSettings'>): ReturnTerminal {

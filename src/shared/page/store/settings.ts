@@ -13,7 +13,8 @@ export const localSettingsSlice = registerSlice(
     extraReducers: (builder) => builder.addCase(logout, () => ({})),
     selectors: {
       isConnectedFr: (state) => Boolean(state.fr),
-      isConnectedKaspi: (state) => (state.pinpad as { filename?: string } | undefined)?.filename === 'kaspi',
+      /** Names the connected terminal's provider. */
+      pinpadFilename: (state) => (state.pinpad as { filename?: string } | undefined)?.filename,
     },
   }),
 );

@@ -4,7 +4,7 @@ import type { PinpadQuestion, PinpadRecord } from '../../contract.ts';
 import { findVendor } from '../../page/vendors.ts';
 import { pinpadTxt } from '../texts.ts';
 import { ConfirmationDisconnectPinpad } from './ConfirmationDisconnectPinpad.tsx';
-import { KaspiPinpadInfo } from './KaspiPinpadInfo.tsx';
+import { PinpadNumbers } from './PinpadNumbers.tsx';
 import { ReplaceProgram } from './ReplaceProgram.tsx';
 
 export type PinpadActionsProps = {
@@ -46,7 +46,7 @@ export function PinpadActions({
         {pinpadTxt('pinpad.connected', { name: findVendor(vendor)?.title ?? vendor })}
       </Text>
       {address && <Text dataTestId="pinpad-address">{pinpadTxt('pinpad.address', { address })}</Text>}
-      {device.terminalId && <KaspiPinpadInfo {...device} />}
+      {device.terminalId && <PinpadNumbers {...device} />}
       <Flex gap={12} wrap>
         {questions.map((question) => (
           <Button
@@ -70,7 +70,7 @@ export function PinpadActions({
           {pinpadTxt('pinpad.reconnect-button')}
         </Button>
       </Flex>
-      {vendor === 'sberbank' && <ReplaceProgram />}
+      {findVendor(vendor)?.hasProgram && <ReplaceProgram />}
       <ConfirmationDisconnectPinpad id="settings" onConfirm={onDisconnect} />
     </Flex>
   );

@@ -5,6 +5,7 @@ import { persistDataBusClient } from '#shared/page/bus-clients.ts';
 import { within } from '#shared/utils/within.ts';
 import {
   asRefusal,
+  type EarlierRequest,
   notImplemented,
   type PinpadCancellation,
   type PinpadDriver,
@@ -85,13 +86,12 @@ export class SberbankDriver implements PinpadDriver {
     await this.#confirm(id, amount, this.#paid?.values ?? {});
   }
 
-  async outcomeOf(id: string) {
+  async outcomeOf({ id }: EarlierRequest) {
+    // One that isn't kept any more may have moved money.
     const known = await this.#requests.find(id);
-    // Nothing was asked of the component yet.
-    if (!known) throw asRefusal(new Error(rejectCheque));
     // Once the terminal has gone on, the last payment there is another customer's.
-    if (known.kind === 'asked' && (await this.#requests.isNewest(id))) await this.#takeBack(known.amount);
-    if (known.kind !== 'payment') return undefined;
+    if (known?.kind === 'asked' && (await this.#requests.isNewest(id))) await this.#takeBack(known.amount);
+    if (known?.kind !== 'payment') return undefined;
     await this.#confirm(id, known.amount, known.values);
     return toResult(known.values);
   }

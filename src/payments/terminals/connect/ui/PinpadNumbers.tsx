@@ -3,7 +3,7 @@ import { pinpadTxt } from '../texts.ts';
 
 type Props = { posNum?: string; serialNum?: string; terminalId?: string };
 
-export function KaspiPinpadInfo({ posNum = '', serialNum = '', terminalId = '' }: Props) {
+export function PinpadNumbers({ posNum = '', serialNum = '', terminalId = '' }: Props) {
   return (
     <Flex direction="column" gap={4}>
       <Text dataTestId="pos-number">
