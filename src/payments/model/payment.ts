@@ -312,12 +312,14 @@ function isPlainWay(): boolean {
 }
 
 /** How the payment is booked: where no terminal is connected, the card is charged on another one. */
-const wayOf = ({ eps, way }: PaymentParts, { hasTerminal }: PaymentOrder): SalePayment['way'] =>
-  eps ? 'eps' : way === 'card' && !hasTerminal ? 'recorded-card' : (way ?? 'cash');
+function wayOf({ eps, noncash, way }: PaymentParts, { hasTerminal }: PaymentOrder): SalePayment['way'] {
+  if (eps) return 'eps';
+  if (noncash === 0 || !way) return 'cash';
+  return way === 'card' && !hasTerminal ? 'recorded-card' : way;
+}
 
 /** Whether a card is to be charged, or was, on a terminal that the register doesn't know. */
-const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) =>
-  parts.noncash > 0 && wayOf(parts, order) === 'recorded-card';
+const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) => wayOf(parts, order) === 'recorded-card';
 
 /** What the cashier has taken and the receipt doesn't need. */
 function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {

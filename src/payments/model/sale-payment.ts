@@ -65,7 +65,7 @@ interface OtherParts {
 
 /** A payment as the sales core books it, in currency units. */
 export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isNonFiscal'> {
-  /** How `paidSum.nonCash` is paid; without it "cash" will do. */
+  /** How `paidSum.nonCash` is paid; "cash" where there is none. */
   readonly way: NoncashWay | 'eps' | 'cash';
   /** What was paid above `requiredSum` is the change. */
   readonly paidSum: PaidSum;

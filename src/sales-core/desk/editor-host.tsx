@@ -1,61 +1,32 @@
-import type { ReactElement } from 'react';
-import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
-import { Quantity } from '#receipt/counters.ts';
-import { sameDiscount } from '#receipt/merge.ts';
-import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
-import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
-import { isNotService } from '#receipt/stock-check.ts';
+import type { ReceiptPosition } from '#receipt/positions.ts';
 import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
-import { isReceiptEditorAcceptable, openReceiptEditor } from '#screens/sale/receipt-editor/index.ts';
-import type { ReceiptEditorContext, ReceiptEditorPosition } from '#screens/sale/receipt-editor/session/plugin.ts';
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { ZeroDiscount } from '#shared/domain/discount.ts';
-import type { Pack } from '#shared/domain/goods/assortment.ts';
-import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
-import { hasPackaging, isOnTapBeer, MarkType, PackagingType } from '#shared/domain/goods.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
-import { marksService } from '#shared/domain/marks/service.ts';
-import { fromKopecks, kopecks } from '#shared/domain/money.ts';
-import { fromKilograms } from '#shared/domain/weight.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
-import { isMarkingEnabled } from '#shared/page/check-rules.ts';
-import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
+import { writeEarly } from '#shared/page/keys-ahead.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
-import { askSum } from '../ask-cashier.ts';
-import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { piecesInPack } from '../till/returns/kept-by-code.ts';
-import { type Arrival, createArrivals } from './arrivals.ts';
+import { createArrivals } from './arrivals.ts';
+import { createBringing, type Newcomer, needsOf } from './bring-goods.ts';
+import { type DeskJournal, isSameProduct } from './code-rules.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { editedCounter } from './edited-counter.ts';
 import { type FoundByCode, findByCode, isCodeOf } from './goods-source.ts';
-import { createReceiptEdits, type DeskJournal, type Editable, isSameProduct } from './receipt-edits.ts';
+import type { OpenWindow } from './open-window.ts';
+import { createReceiptEdits } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
+import { createRowEditor } from './row-editor.ts';
 import { createReceiptCodes } from './waiting-codes.ts';
 
 const ONE = new Decimal(1);
-
-/** What a product can't be sold without. */
-type Needs = { readonly marks: boolean; readonly weight: boolean };
-/** A product on its way into the receipt; `isChosen`: the cashier has taken it from the list. `code` finds it again. */
-type Newcomer = FoundByCode & { isChosen?: boolean; code?: string };
-
-/** The window over the sale page. */
-export type OpenWindow =
-  /** The editor; what needs no input is saved unseen. */
-  | { kind: 'editor'; id: string; view: ReactElement<{ session: ReceiptEditorSession }> }
-  /** Asks for what a product can't be sold without; `mark` is the code that was scanned, `pack` the one whose barcode it was. */
-  | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string; pack?: Pack }
-  /** Asks for the keg of beer on tap, and how much of it; `mark` is the code of a keg that was scanned. */
-  | { kind: 'dispensing'; id: string; item: Item; mark?: string }
-  /** Several goods have one code. */
-  | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
-  /** A position that the editor doesn't take; `mark` is the one of its codes that is meant. */
-  | { kind: 'position'; id: string; positionId: string; mark?: string };
 
 export type EditorHost = ReturnType<typeof createEditorHost>;
 
@@ -89,7 +60,7 @@ export function createEditorHost(
   takeCard: (code: string) => Promise<boolean>,
 ) {
   const edits = createReceiptEdits(ac, receipt, journal, rowsAside);
-  const { soldAs, add, addMark, addMarks, refuseMark, update } = edits;
+  const { soldAs, update } = edits;
   const remove = async (positionId: string) => {
     if (await mayRemove(positionId)) await edits.remove(positionId);
   };
@@ -106,6 +77,9 @@ export function createEditorHost(
     writeEarly();
     runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
   }
+
+  const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove }, { show, close });
+  const bring = createBringing(ac, receipt, edits, show, openForAdding);
 
   /** Other windows over the sale page. */
   let covers = 0;
@@ -145,148 +119,6 @@ export function createEditorHost(
     },
     keep: (products) => keepCodes(products.flatMap(([first]) => first?.code ?? [])),
   });
-
-  function contextOf(item: Item, mode: 'add' | 'edit', position: ReceiptEditorPosition): ReceiptEditorContext {
-    const state = receipt.getState();
-    const { moneySettings, stockSettings } = ac.remoteSettings;
-    return {
-      mode,
-      operation: state.isDemand ? (orderOf(state) ? 'order' : 'sale') : 'return',
-      product: item,
-      position,
-      settings: {
-        // The service has no rule against either.
-        allowDeleteReceiptPositions: true,
-        allowCustomPrice: returnedSaleOf(state) === undefined,
-        isOnlineReceipt: state.kind !== 'OfflineReceipt',
-        fastQuantityInput: ac.localSettings.fastQuantityInput,
-        controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),
-        maxDiscountPercent: moneySettings?.discountSettings?.maxPercent,
-      },
-      // What comes back takes nothing from it.
-      stock: state.isDemand ? item.available(ac, state.stockCorrection()) : undefined,
-      stockQuantity: mode === 'edit' ? position.counter.quantity : undefined,
-    };
-  }
-
-  function openEditor(
-    ctx: ReceiptEditorContext,
-    callbacks: { onSubmitted(position: ReceiptEditorPosition): Promise<void>; onDeleted?(): Promise<void> },
-  ) {
-    const id = appRandomUUID();
-    const view = openReceiptEditor({
-      ctx,
-      onSubmitted: (position) =>
-        callbacks.onSubmitted(position).catch((failure: unknown) => {
-          throw new Error(explain(failure));
-        }),
-      onDeleted: callbacks.onDeleted,
-      onClosed: () => close(id),
-    });
-    if (!view) return void tellOfReceipt({ content: salePageTxt('editor.not-opened') });
-    typeIntoNextWindow();
-    show({ kind: 'editor', id, view });
-  }
-
-  function openForAdding({ item, quantity, pack }: Newcomer) {
-    const { kind, counterparty } = receipt.getState();
-    const percents = ac.discountManager.computeItems([item], counterparty?.counterparty);
-    // Where the service reckons, it also knows the discount: the editor has none.
-    const percent = kind === 'OfflineReceipt' ? percents.get(item.id) : undefined;
-    const opening: ReceiptEditorPosition = {
-      id: appRandomUUID(),
-      product: item,
-      counter: { quantity },
-      price: item.itemPrice(ac),
-      discount: percent?.gt(0) ? { type: 'PERCENT', value: percent } : ZeroDiscount,
-    };
-    openEditor(
-      { ...contextOf(item, 'add', opening), pack },
-      {
-        onSubmitted: ({ counter, price, isPaidPrice, discount }) =>
-          add(item, new Quantity(counter.quantity), {
-            price: price.eq(opening.price) && !isPaidPrice ? undefined : price,
-            discount: sameDiscount(discount, opening.discount) ? undefined : discount,
-          }),
-      },
-    );
-  }
-
-  const isEditorUsed = (ctx: ReceiptEditorContext) =>
-    isFeatureFlagEnabled('receiptEditorPluginConstructor') && isReceiptEditorAcceptable(ctx);
-
-  function needsOf({ marked, imprint }: Item): Needs {
-    return {
-      marks: marked && isMarkingEnabled(),
-      weight: !hasPackaging(imprint.packagingType, PackagingType.Piece),
-    };
-  }
-
-  /** What the shop has no price for costs what the cashier says, and so does the next piece; nothing when he doesn't. */
-  async function pricedItem({ item, mark }: Newcomer): Promise<Item | undefined> {
-    const priceType = ac.remoteSettings.moneySettings?.priceType ?? '';
-    const { isDemand, positions } = receipt.getState();
-    const isPriced = (one: Item) => one.itemPrice(priceType) !== undefined;
-    if (!isDemand || isPriced(item) || !(item instanceof LocalItem)) return item;
-    // Tobacco has its price on the pack.
-    if (mark && item.isTobacco && marksService.getMrc(mark, MarkType.TOBACCO).gt(0)) return item;
-    const known = (positions as readonly Partial<Editable>[]).find((row) => row.item?.id === item.id)?.item;
-    const paid = known?.itemPrice(priceType);
-    if (paid) return item.priced(priceType, paid);
-    const price = await askSum({
-      title: salePageTxt('no-price.title', { name: item.name }),
-      text: salePageTxt('no-price.text'),
-      yes: salePageTxt('no-price.yes'),
-      least: kopecks(1),
-    });
-    return price ? item.priced(priceType, fromKopecks(price)) : undefined;
-  }
-
-  /** Puts a product into the receipt, or asks for what it lacks. */
-  async function bring(found: readonly Newcomer[]): Promise<Arrival> {
-    const [first] = found;
-    if (!first) return 'refused';
-    if (found.length > 1) {
-      show({ kind: 'choice', id: appRandomUUID(), found });
-      return 'asked';
-    }
-    const item = await pricedItem(first);
-    if (!item) return 'refused';
-    const { quantity, mark, pack, isChosen = false } = first;
-    if (item.isOnTapBeer) {
-      // Its kegs are read first, and the cashier types how much he pours.
-      typeIntoNextWindow();
-      show({ kind: 'dispensing', id: appRandomUUID(), item, mark });
-      return 'asked';
-    }
-    const needs = needsOf(item);
-    // The next code must not wait for a window, unless the cashier wants to be asked.
-    const isAsked = isChosen || ac.localSettings.fastQuantityInput;
-    if (mark && !needs.weight) {
-      writeEarly();
-      await addMark(item, mark);
-    } else if (mark) {
-      await receipt.inTurn((operations) => refuseMark(operations, item, mark));
-      const weight = fromKilograms(marksService.getWeight(mark) ?? 0, item.imprint.uom);
-      if (isAsked || !weight?.gt(0)) {
-        show({ kind: 'add', id: appRandomUUID(), item, needs, mark });
-        return 'asked';
-      }
-      await addMarks(item, [mark], { quantity: weight });
-    } else if (needs.marks || needs.weight) {
-      if (!needs.marks) typeIntoNextWindow();
-      show({ kind: 'add', id: appRandomUUID(), item, needs, pack });
-      return 'asked';
-    } else if (isAsked) {
-      openForAdding({ ...first, item });
-      return 'asked';
-    } else {
-      // The register may take its time over a receipt's first product: what is typed meanwhile is the next one.
-      writeEarly();
-      await add(item, new Quantity(quantity));
-    }
-    return 'added';
-  }
 
   const come = (found: readonly Newcomer[]) =>
     runInBackground(
@@ -340,29 +172,6 @@ export function createEditorHost(
 
   /** While the receipt turns, its rows get their codes back one by one. */
   let turning: Promise<void> | undefined;
-
-  function editRow(positionId: string) {
-    const { positions, isDemand } = receipt.getState();
-    const row: ReceiptPosition | undefined = positions.find(({ id }) => id === positionId);
-    if (!row || !('item' in row)) return;
-    const { item, id, price, isPaidPrice, counter } = row as Editable;
-    const discount = row.kind === 'OfflinePosition' ? (row as OfflinePosition).discount : ZeroDiscount;
-    const ctx = contextOf(item, 'edit', { id, product: item, counter, price, isPaidPrice, discount });
-    // The editor takes nothing out of a return.
-    if (!isDemand || item.isOnTapBeer || counter.kind !== 'Quantity' || !isEditorUsed(ctx)) {
-      return show({ kind: 'position', id: appRandomUUID(), positionId: id });
-    }
-    openEditor(ctx, {
-      onSubmitted: (edited) =>
-        update(id, (now) => ({
-          counter: new Quantity(edited.counter.quantity.plus(now.quantity).minus(counter.quantity)),
-          price: edited.price,
-          isPaidPrice: edited.isPaidPrice,
-          ...(now.kind === 'OfflinePosition' && { discount: edited.discount }),
-        })),
-      onDeleted: () => remove(id),
-    });
-  }
 
   return {
     ...edits,

@@ -2,7 +2,7 @@ import { withFields } from '#receipt/produce.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { LocalItem } from '#shared/domain/goods/items.ts';
 import { goods } from '#storage/page/daos.ts';
-import type { Editable } from './receipt-edits.ts';
+import type { Editable } from './row-price.ts';
 
 /** A receipt that has waited, with what the shop has of its goods by now. */
 export async function withStockNow(receipt: Receipt): Promise<Receipt> {

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
-import type { EditorHost, OpenWindow } from '../editor-host.tsx';
-import type { Editable } from '../receipt-edits.ts';
+import type { EditorHost } from '../editor-host.tsx';
+import type { OpenWindow } from '../open-window.ts';
+import type { Editable } from '../row-price.ts';
 import { AddWindow } from './AddWindow.tsx';
 import { ChoiceWindow } from './ChoiceWindow.tsx';
 import { DispensingWindow } from './DispensingWindow.tsx';

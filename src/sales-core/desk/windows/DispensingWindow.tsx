@@ -16,8 +16,8 @@ import { tellCashier } from '../../tell-cashier.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { isCodeOf } from '../goods-source.ts';
-import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
+import { type Editable, pricingOf } from '../row-price.ts';
 
 type Props = {
   item: Item;

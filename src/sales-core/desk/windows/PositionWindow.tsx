@@ -24,8 +24,8 @@ import { editedCounter } from '../edited-counter.ts';
 import type { EditorHost } from '../editor-host.tsx';
 import { loadPicture } from '../goods-source.ts';
 import { markRules } from '../mark-rules.ts';
-import { type Editable, pricingOf } from '../receipt-edits.ts';
 import type { SaleContext } from '../receipt-store.ts';
+import { type Editable, pricingOf } from '../row-price.ts';
 import { useLeave, useNext, useSubmit } from './use-submit.ts';
 
 type Props = {

@@ -1,0 +1,19 @@
+import type { ReactElement } from 'react';
+import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
+import type { Pack } from '#shared/domain/goods/assortment.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
+import type { Needs } from './bring-goods.ts';
+import type { FoundByCode } from './goods-source.ts';
+
+/** The window over the sale page. */
+export type OpenWindow =
+  /** The editor; what needs no input is saved unseen. */
+  | { kind: 'editor'; id: string; view: ReactElement<{ session: ReceiptEditorSession }> }
+  /** Asks for what a product can't be sold without; `mark` is the code that was scanned, `pack` the one whose barcode it was. */
+  | { kind: 'add'; id: string; item: Item; needs: Needs; mark?: string; pack?: Pack }
+  /** Asks for the keg of beer on tap, and how much of it; `mark` is the code of a keg that was scanned. */
+  | { kind: 'dispensing'; id: string; item: Item; mark?: string }
+  /** Several goods have one code. */
+  | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
+  /** A position that the editor doesn't take; `mark` is the one of its codes that is meant. */
+  | { kind: 'position'; id: string; positionId: string; mark?: string };
