@@ -11,7 +11,7 @@ import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
 import { untilWhole } from './cashier.ts';
 import { saleOf } from './fiscal/sale.ts';
-import { ENTRY, joinBrowser, newFolder, PORT_FILE, type Register, startRegister } from './register.ts';
+import { ENTRY, joinBrowser, newFolder, PORT_FILE, type Register, startRegister, withNodeOption } from './register.ts';
 
 declare const fr: Globals['fr'];
 
@@ -206,7 +206,7 @@ const LONG_MINUTES = `--import=data:text/javascript,${encodeURIComponent(
 
 it('finds a register that still knows, after a power cut, what it has printed', async () => {
   const settings = { testRegisterPaper: paper };
-  register = await startRegister({ folder: register.folder, settings, env: { NODE_OPTIONS: LONG_MINUTES } });
+  register = await startRegister({ folder: register.folder, settings, env: withNodeOption(LONG_MINUTES) });
   windows = register.windows;
   expect(await connect()).toMatchObject({ documentNumber: 2, lastReceipt: printed.lastdoc });
   expect(readFileSync(paper, 'utf8')).toContain('Молоко');

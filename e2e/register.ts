@@ -173,15 +173,8 @@ export async function startRegister(options: RegisterOptions = {}) {
 
   const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', ...args], {
     cwd,
-    env: {
-      ...process.env,
-      NODE_ENV: '',
-      // Each system has its own variable for where a program keeps its data.
-      XDG_CONFIG_HOME: folder,
-      APPDATA: folder,
-      ...env,
-      NODE_OPTIONS: [process.env.NODE_OPTIONS, env.NODE_OPTIONS].filter(Boolean).join(' '),
-    },
+    // Each system has its own variable for where a program keeps its data.
+    env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
     // By the last one the register asks for a new start, which is the test's to give.
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   });
@@ -261,9 +254,14 @@ export async function startRegister(options: RegisterOptions = {}) {
 /** The stand-ins of the makers' libraries, built before the tests. */
 export const PLAYED_REGISTERS = join(import.meta.dirname, '../node_modules/.played-registers/preload.mjs');
 
+/** The environment with one more option of Node. */
+export const withNodeOption = (option: string) => ({
+  NODE_OPTIONS: [process.env.NODE_OPTIONS, option].filter(Boolean).join(' '),
+});
+
 /** The environment in which the makers' libraries are played; each register remembers in a file that begins so. */
 export const playRegisters = (memory: string) => ({
-  NODE_OPTIONS: `--import=${pathToFileURL(PLAYED_REGISTERS)}`,
+  ...withNodeOption(`--import=${pathToFileURL(PLAYED_REGISTERS)}`),
   PLAYED_REGISTERS: memory,
 });
 

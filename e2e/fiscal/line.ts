@@ -1,4 +1,3 @@
-import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { registerFrDriverBus } from '#fiscal/main/relay.ts';
 import { createFrWorkerHost } from '#fiscal/main/worker-host.ts';
@@ -16,7 +15,7 @@ const page = { mayRequest: true } as ShellWindow;
 scope.shellSend = (text) =>
   answerRequests(text.slice('request '.length), page, (message) => scope.shellReceive?.('request', encode(message)));
 
-const entry = fileURLToPath(new URL('../../src/fiscal/worker/entry.ts', import.meta.url));
+const entry = new URL('../../src/fiscal/worker/entry.ts', import.meta.url);
 const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(entry)})))`;
 
 /** What the worker is started with; change it before a start. */

@@ -21,12 +21,12 @@ import type { Probe } from './probe.ts';
 
 declare const probe: Probe;
 
-const echoWorker = fileURLToPath(import.meta.resolve('#bus/worker/echo.fixture.ts'));
+const echoWorker = import.meta.resolve('#bus/worker/echo.fixture.ts');
 const thread = new Worker(
   `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(echoWorker)})))`,
   { eval: true },
 );
-const child = startWorkerProcess(echoWorker, [], ['--import', 'tsx']);
+const child = startWorkerProcess(fileURLToPath(echoWorker), [], ['--import', 'tsx']);
 const threadClient = createBusClient(ECHO_CHANNEL, createWorkerTransport(thread));
 const processClient = createBusClient(ECHO_CHANNEL, createUtilityProcessTransport(child));
 
