@@ -13,7 +13,7 @@ const lines: string[] = [];
 const viki = await startVikiService();
 beforeAll(async () => {
   // The worker takes its environment from here: it writes its log where this test can read it.
-  vi.stubEnv('NODE_ENV', 'development').stubEnv('XDG_CONFIG_HOME', folder);
+  vi.stubEnv('NODE_ENV', 'development').stubEnv('XDG_CONFIG_HOME', folder).stubEnv('APPDATA', folder);
   workerData.piritPassword = 'PASS';
   addLogOutput((record) => lines.push(JSON.stringify(record)));
   viki.control.tellsTaxation = false;
