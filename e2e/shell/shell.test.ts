@@ -95,7 +95,10 @@ afterAll(async () => {
 describe('a page calls', () => {
   it.each(['echo', 'inThread', 'inProcess'] as const)('%s with values that arrive as they were', async (operation) => {
     const changed = await opened.page.evaluate(async (name) => {
-      const value = { absent: undefined, none: null, list: [undefined, null, Number.NaN], $: 'text', ключ: 1.5 };
+      const pairs = '😀'.repeat(30_000);
+      // Wherever a long text is cut, one cut goes through a pair.
+      const list = [undefined, null, Number.NaN, `${pairs}x${pairs}`];
+      const value = { absent: undefined, none: null, list, $: 'text', ключ: 1.5 };
       const bytes = Uint8Array.from({ length: 100_000 }, (_, index) => index);
       const answer = await probe.client[name]({ value, bytes });
       const back = (name === 'echo' ? (answer as unknown[][])[0]![0] : answer) as { value: object; bytes: Uint8Array };

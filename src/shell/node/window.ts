@@ -45,6 +45,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   readonly #topics = new Map<string, (text: string) => void>();
   /** Our own page in the main frame: the only script context whose calls are served, and that gets answers. */
   #context: ScriptContext | undefined;
+  /** The pieces of a long text whose end is on its way. */
+  #begun = '';
   readonly #sendLine = lineSender((lines) => this.sendText('request', lines));
   /** The main process has ordered a navigation that the browser hasn't begun yet. */
   #isOrdered = false;
@@ -189,7 +191,10 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
     'Runtime.bindingCalled': ({ payload, executionContextId }: { payload: string; executionContextId: number }) => {
       if (executionContextId !== this.#context?.id) return;
       const gap = payload.indexOf(' ');
-      this.#topics.get(payload.slice(0, gap))?.(payload.slice(gap + 1));
+      const topic = payload.slice(0, gap);
+      const text = this.#begun + payload.slice(gap + 1);
+      this.#begun = topic === '+' ? text : '';
+      this.#topics.get(topic)?.(text);
     },
     'Runtime.executionContextCreated': ({ context }: { context: ScriptContext }) => {
       const { isDefault, frameId } = context.auxData;
@@ -263,6 +268,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   #leave() {
     if (!this.#context) return;
     this.#context = undefined;
+    this.#begun = '';
     // With the page that holds their handles goes the last one who could close them.
     for (const id of this.popups.keys()) this.#closeTarget(id);
   }

@@ -10,9 +10,14 @@ scope.shellReceive = (topic, text) => listeners.get(topic)?.(text);
 /** False in a page that runs without the shell, such as a test of one control. */
 export const hasShell = scope.shellSend !== undefined;
 
+/** In characters: a text of a million takes three times as long in one piece. */
+const PIECE = 50_000;
+
 /** Sends a text to the main process at once. */
 export function sendText(topic: string, text: string) {
-  scope.shellSend?.(`${topic} ${text}`);
+  let start = 0;
+  for (; text.length - start > PIECE; start += PIECE) scope.shellSend?.(`+ ${text.slice(start, start + PIECE)}`);
+  scope.shellSend?.(`${topic} ${text.slice(start)}`);
 }
 
 /** Takes the texts that the main process sends under this topic. */
