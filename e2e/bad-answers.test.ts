@@ -216,7 +216,7 @@ it('opens with damaged files, and tells what has become of them', async () => {
   truncateSync(database, Math.floor(statSync(database).size * 0.6));
   service.control({ faults: [] });
   page = await shop.start();
-  await see('База данных кассы была повреждена');
+  await see('База кассы была повреждена');
   await see('На связи');
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale)).toHaveLength(known + 1));
 
@@ -230,7 +230,7 @@ it('opens with damaged files, and tells what has become of them', async () => {
   await shop.register.stop();
   rmSync(database);
   page = await shop.start();
-  await see('База данных кассы пропала');
+  await see('База кассы пропала');
   await see('На связи');
   await scan(page, good.barcodes[0]!);
   await at('receipt-item').waitFor();

@@ -371,7 +371,7 @@ it('pours from the keg that is connected for it, one at a time', async () => {
   await scan(page, codeOf(beer, 'GOOD7'));
   await page.getByTestId('setKegDescription').waitFor();
   await scan(page, codeOf(beer, 'GOOD8'));
-  await see(/Сначала закончите с той, что в окне/);
+  await see(/Сначала закончите с кегой в окне/);
   await type('30');
   await press('Enter');
   const former = page.getByRole('dialog', { name: 'Снять прежнюю?' });

@@ -250,7 +250,7 @@ it('waits for the buyer of a card that is looked up slowly, and gives him to no 
   await at('pay-qr').click();
   await at('qr-payment-status').getByText('Ждём оплату').waitFor();
   await scan(page, '2000000001');
-  await page.getByText('отсканирована слишком поздно').waitFor();
+  await page.getByText('карта покупателя в него не войдёт').waitFor();
   const [paymentId] = service.qrPayments.keys();
   service.control({ qr: { paymentId: paymentId!, status: 'SUCCESS' } });
   await at('payment-thanks').waitFor();

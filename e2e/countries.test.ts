@@ -103,7 +103,7 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   terminal.control({ wait: FOREVER });
   await serve();
   await at('pay-card').click();
-  await page.getByText('прикладывает карту или сканирует код Kaspi QR').waitFor();
+  await page.getByText('карта или код Kaspi QR').waitFor();
   await vi.waitFor(() => expect(terminal.calls).toContain('status'));
   await shop.register.kill();
   page = await shop.start();

@@ -95,7 +95,7 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
   await page.getByRole('dialog', { name: 'Списались ли с карты 700,00?' }).waitFor();
   await holdEnter();
   await page.keyboard.up('Enter');
-  await tabTo(page.getByRole('button', { name: 'Да, операция прошла' }));
+  await tabTo(page.getByRole('button', { name: 'Да, прошла' }));
   await holdEnter();
   await at('debt-payment-success').waitFor();
   await holdEnter();
@@ -142,7 +142,7 @@ it('brings a repayment to its end when the cashier could not tell what became of
   await tabTo(page.getByRole('button', { name: 'Продолжить' }));
   await press('Enter');
   await question.waitFor();
-  await tabTo(page.getByRole('button', { name: 'Да, операция прошла' }));
+  await tabTo(page.getByRole('button', { name: 'Да, прошла' }));
   await press('Enter');
   await at('payment-thanks').getByText('Оплачено 500,00').waitFor();
   await leave(at('payment-thanks'));

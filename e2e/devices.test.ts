@@ -130,7 +130,7 @@ it('sells what a customer has paid by QR code while the register was off, when t
   await at('operation-view').waitFor();
   await walkTo(page.getByRole('button', { name: 'Оформить возврат' }));
   await page.keyboard.press('Enter');
-  await at('sales-return').getByText('Касса не может отправить эти деньги').waitFor();
+  await at('sales-return').getByText('личном кабинете банка').waitFor();
   await page.keyboard.press('Control+Enter');
   const owed = page.getByRole('dialog', { name: 'Верните покупателю 179,00' });
   await owed.getByText(`Операция ${paymentId}`).waitFor();
@@ -177,7 +177,7 @@ it('tells in the log alone how a disputed sale was paid, and what has become of 
   await press('Нет, не прошла');
   service.control({ faults: [{ path: ServicePath.sale, times: 1, code: 58_001, error: 'Смена закрыта' }] });
   await at('pay-cash').click();
-  await press('Нет, за другой чек');
+  await press('Нет, за другой');
   await at('payment-thanks').waitFor();
   const story = [
     /^Чек (\d+-\d+): начат .*card 179,00: planned/,
@@ -212,7 +212,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await question.getByText('Терминал молчит').waitFor();
   // It is back by now, and shows the slip by itself.
   await question.getByText('179.00').waitFor();
-  await press('Да, операция прошла');
+  await press('Да, прошла');
   await at('payment-thanks').waitFor();
 
   await serve('Масло сливочное');
@@ -226,7 +226,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await at('pay-card').click();
   const late = page.getByRole('dialog', { name: 'С карты могли списаться 179,00' });
   await late.getByText('**** 4242').waitFor();
-  await press('Да, засчитать');
+  await press('Да, за этот');
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(2 * butter);
 
@@ -238,7 +238,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await press('Нет, не прошла');
   await at('pay-cash').click();
   await late.getByText('**** 4242').waitFor();
-  await press('Нет, за другой чек');
+  await press('Нет, за другой');
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(3 * butter);
   terminal.control({ undated: 0 });

@@ -89,7 +89,7 @@ it('sells a prepaid order whole again when less is left of it than was paid', as
   await press('Control+Delete');
   await page.getByTestId('receipt-total').getByText('-').waitFor();
   await press('Control+Enter');
-  await see('Продайте заказ целиком');
+  await see('продайте заказ целиком');
   await sellOrder(page, '00003');
   await shop.shows('receipt-total', '0,00');
   orders.change(order.id, { prepaid: 0, isSold: true });

@@ -64,7 +64,7 @@ it('pays with gift cards and, for the rest, with cash or card; every book agrees
   const { currentBalance } = card;
   card.currentBalance = 0;
   await page.keyboard.press('Enter');
-  await page.getByText('ими заплатили на другой кассе').waitFor();
+  await page.getByText('уже не хватает денег').waitFor();
   expect(countSales()).toBe(soldBefore);
   card.currentBalance = currentBalance;
   await at('pay-cash').click();

@@ -275,10 +275,10 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await scan(page, ofBottle('GOOD1'));
   await page.getByTestId('mark-code').waitFor();
   await page.keyboard.press('Enter');
-  await page.getByRole('alert').getByText('Отсканирована упаковка из 6 шт').waitFor();
+  await page.getByRole('alert').getByText('маркировки упаковки из 6 шт').waitFor();
   // What lies in it was scanned before, and a bottle that doesn't once more.
   await scan(page, ofPack);
-  await see(/считаем её частью/);
+  await see(/считаем частью этой упаковки/);
   await page.getByText('390,00').waitFor();
   await scan(page, ofBottle('GOOD1'));
   await shop.holds(`1 ${kvass.name}`, `1 ${kvass.name} (${pack!.name})`);
@@ -310,7 +310,7 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await scan(page, ofBottle('GOOD4'));
   await shop.holds(`1 ${kvass.name}`);
   await page.keyboard.press('Control+Enter');
-  await see(/Если продали целую упаковку, верните её целиком/);
+  await see(/Целую упаковку верните по её коду/);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await chooseInMenu(page, 'Очистить чек');

@@ -343,7 +343,7 @@ it('asks once more whose pieces of an opened pack come back when there are fewer
   await question.getByText('75,00').waitFor({ state: 'detached' });
   await page.waitForTimeout(LOOK);
   await page.getByRole('button', { name: 'Нет, другой чек' }).press('Enter');
-  await see('Других чеков с этим товаром в этой учётной записи нет');
+  await see('Других чеков с этим товаром здесь нет');
   await press('Control+Enter');
   await question.getByText('75,00').waitFor();
   await page.waitForTimeout(LOOK);

@@ -78,9 +78,7 @@ it('opens, works and closes the first shift by the keyboard alone', async () => 
   await keyboard.type('1000,05', BY_HAND);
   await vi.waitFor(async () => expect(await page.getByTestId('cash-out-input').inputValue()).toBe('500,05'));
   // What he has counted may also be too little.
-  expect(await page.getByTestId('payout-notice').textContent()).toMatch(
-    /забрали из кассы 500,05\. Если часть этих денег/,
-  );
+  expect(await page.getByTestId('payout-notice').textContent()).toMatch(/забрали 500,05\. Недостача — не выплата/);
   await keyboard.press('Enter');
   await page.getByText('Смена закрыта').first().waitFor();
 

@@ -227,15 +227,36 @@ it('has the cashier give back the cash for a receipt that a code has paid after 
   await vi.waitFor(() => expect(sales()).toBe(before + 2));
 });
 
-/** A customer pays a code that can neither be cancelled nor asked about, and the cashier closes its window. */
-async function payLostCode(fault: 'drop' | 'silence') {
+async function showCode() {
   await askForMoney();
   await press('QR-код');
   await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
+}
+
+/** The customer pays a code that can neither be cancelled nor asked about. */
+function payUnheard(fault: 'drop' | 'silence') {
   const paymentId = [...service.qrPayments.keys()].at(-1)!;
   service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', fault }] });
+}
+
+async function payLostCode(fault: 'drop' | 'silence') {
+  await showCode();
+  payUnheard(fault);
   await page.keyboard.press('Escape');
 }
+
+it('has the cashier say in the code’s own window that the customer has paid it, where the bank is silent', async () => {
+  const before = sales();
+  await showCode();
+  payUnheard('silence');
+  await press('Да, заплатил');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await page.getByText('Касса запишет продажу сама').waitFor();
+  service.control({ faults: [] });
+  await page.keyboard.press('Control+F5');
+  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await seeSoldByCode(before);
+});
 
 async function loseCode() {
   await payLostCode('drop');

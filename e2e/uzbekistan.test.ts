@@ -361,7 +361,7 @@ it('sends nobody to the applications whose gift card pays a part', async () => {
   await press('Enter');
   await at('giftcard-modal').waitFor({ state: 'detached' });
   await scan(page, '482913');
-  await page.getByText('avval sovgʻa kartasini olib tashlang').waitFor();
+  await page.getByText('Avval sovgʻa kartasini olib tashlang').waitFor();
   await press('Enter');
   await thanks();
 });
@@ -378,7 +378,7 @@ it('sends the cashier to the customer’s telephone when an application’s answ
   await page.keyboard.type('910001', BY_HAND);
   await press('Enter');
   await page.getByRole('button', { name: 'Yoʻq, yechilmadi' }).click();
-  await at('eps-advice').getByText('shu kod bilan toʻlagan boʻlishi mumkin').waitFor();
+  await at('eps-advice').getByText('Avval xaridorning telefoniga qarang').waitFor();
   // Before the next code is taken he looks once more.
   await scan(page, '910002');
   await sayPaid();

@@ -474,8 +474,8 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
     expect(told).toEqual([
       expect.stringMatching(
         isDemand
-          ? /Не пробивайте её ещё раз\. Только возьмите 30,00 наличными, если ещё не взяли\.$/
-          : /Не возвращайте деньги ещё раз\. Только отдайте 30,00 наличными, если ещё не отдали\.$/,
+          ? /не пробивайте её ещё раз\. Только возьмите 30,00 наличными, если ещё не взяли\.$/
+          : /не возвращайте деньги ещё раз\. Только отдайте 30,00 наличными, если ещё не отдали\.$/,
       ),
     ]);
   }
@@ -700,7 +700,7 @@ test('a slip that stood beside one question is an old one for the next customer,
   const shown: MoveAnswer = { kind: 'unknown', advice: slip, isUnderWay: true, lastSlip: { receiptData: slip } };
   const terminal: Life['terminal'] = { move: async () => ({ kind: 'unknown', advice: '' }), ask: async () => shown };
   const askCashier: Life['askCashier'] = async ({ text }) => {
-    asked.push(/(на слип|этот слип|прошлую операцию)/.exec(text)![0]);
+    asked.push(/(на слип|Этот слип|прошлую операцию)/.exec(text)![0]);
     return answers.shift();
   };
   program = await startProgram({ ...outside.begin(), terminal, askCashier });
@@ -712,7 +712,7 @@ test('a slip that stood beside one question is an old one for the next customer,
   await add();
   await program.openPayment();
   await payCard();
-  expect(asked).toEqual(['на слип', 'этот слип', 'прошлую операцию']);
+  expect(asked).toEqual(['на слип', 'Этот слип', 'прошлую операцию']);
   // Whoever can't tell serves the next customer.
   expect([$stage.getState().kind, program.shop.receipt().positions, program.putAside.length]).toEqual([
     'closed',
@@ -966,9 +966,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [stillMoved, 'Списались ли с карты 100,00?']]);
     await program.leaveToTotals('ИТОГО 100.00');
     expect(asked).toEqual(['Сравните итоги терминала с кассой: смена № 1']);
-    expect(texts.at(-1)).toMatch(
-      /могли погасить.* оплата 100,00: «Нет, не прошла»\n.* оплата 100,00: «Да, операция прошла»$/s,
-    );
+    expect(texts.at(-1)).toMatch(/могли погасить.* оплата 100,00: «Нет, не прошла»\n.* оплата 100,00: «Да, прошла»$/s);
   });
 
   test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
@@ -1035,7 +1033,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.leaveToTotals(undefined);
     const rows = (...told: string[]) =>
       new RegExp(`А в отчёте банка\\?.*:${told.map((row) => `\\n.* ${row}`).join('')}$`, 's');
-    const believedRow = 'оплата 100,00: «Да, операция прошла»';
+    const believedRow = 'оплата 100,00: «Да, прошла»';
     expect(texts.at(-1)).toMatch(rows('оплата 100,00: «Нет, не прошла»', believedRow));
     asked = [];
     terminal.now = moved;
@@ -1065,7 +1063,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.closeShift();
     await program.leaveToTotals(undefined);
     expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 1');
-    expect(texts.at(-1)).toMatch(/^Время: .* прошло 100,00\..*:\n.* оплата 100,00: «Да, операция прошла»$/s);
+    expect(texts.at(-1)).toMatch(/^Время: .* прошло 100,00\..*:\n.* оплата 100,00: «Да, прошла»$/s);
   });
 
   test('is asked about no more once the terminal knows nothing of it, and stays for the comparison', async () => {
@@ -1308,7 +1306,10 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     terminal.control({ lose: 1 });
     answers = [true, false];
     await payCard();
-    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('уже у покупателя') });
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('могли вернуться на карту'),
+    });
     asked = [];
     answers = [true, true];
     await payCard();
@@ -1460,7 +1461,7 @@ describe('what an application has moved, though the cashier has said that it has
     await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${codes}00` } });
     expect($stage.getState()).toMatchObject({
       kind: 'choosing',
-      advice: expect.stringContaining('мог уже заплатить'),
+      advice: expect.stringContaining('посмотрите в телефоне покупателя'),
     });
     await payByApp();
     expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [question, question], ['1999']]);
@@ -1568,7 +1569,7 @@ describe('what an application has moved, though the cashier has said that it has
   describe('for a receipt that was cleared since', () => {
     beforeEach(async () => {
       closePayment();
-      expect(await program.warnOfClearing()).toContain('могли заплатить через Payme: 19,99');
+      expect(await program.warnOfClearing()).toContain('Через Payme могли уже заплатить 19,99');
       await program.shop.reset(true);
       await add(goods()[0]);
       await add(goods()[1]);
@@ -1721,7 +1722,7 @@ describe('what an application has moved, though the cashier has said that it has
 
     test.each([
       ['keeps the numbers', undefined, '2', []],
-      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['Фискальный модуль не принял чек на 99,99']],
+      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['E-POS не принял чек на 99,99']],
     ] as const)('is believed to the cashier, and a late answer %s', async (_, refusal, number, told) => {
       answers = [true];
       await vi.advanceTimersByTimeAsync(12_000);
@@ -1749,7 +1750,7 @@ describe('what an application has moved, though the cashier has said that it has
       expect(closed).not.toHaveBeenCalled();
       end(eposError('ERROR_SYSTEM'));
       await closing;
-      expect(asked).toContain('Фискальный модуль не принял чек на 99,99');
+      expect(asked).toContain('E-POS не принял чек на 99,99');
     });
   });
 
@@ -1782,7 +1783,7 @@ describe('what an application has moved, though the cashier has said that it has
     await pay();
     expect($stage.getState()).toMatchObject({
       kind: 'choosing',
-      advice: expect.stringContaining('мог быть зарегистрирован'),
+      advice: expect.stringContaining('Чек мог уже выйти'),
     });
     expect(asked.splice(0).at(-1)).toBe(question);
     [isLost, isCut] = [false, false];
@@ -1815,7 +1816,7 @@ describe('what an application has moved, though the cashier has said that it has
     await sellOne(pay);
     isCut = false;
     await sellOne(payCash);
-    await vi.waitFor(() => expect(asked).toEqual([doubt, 'В фискальном модуле нет чека на 99,99']));
+    await vi.waitFor(() => expect(asked).toEqual([doubt, 'В E-POS нет чека на 99,99']));
     await sellOne(payCash);
     await program.closeShift();
     expect(asked.slice(2)).toEqual(['Проверьте оплату через Payme на 19,99']);
@@ -2004,7 +2005,7 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   });
   // A start that the register holds up tells of it at once.
   const forget = await program.tellOfOpen();
-  expect([...program.waits]).toEqual([expect.stringContaining('Операция на 100,00 не закончена')]);
+  expect([...program.waits]).toEqual([expect.stringContaining('Чек на 100,00 ждёт ответа ККТ')]);
   forget();
   expect(program.waits.size).toBe(0);
   await afterMinute(finishFx('goOn'));
@@ -2097,7 +2098,10 @@ test('a sale that the first version has left open is finished; one of an unknown
     { id: openSale.id, state: 'done' },
     { id: 'strange', state: 'open' },
   ]);
-  expect(asked).toEqual([expect.stringMatching(/Не завершена.* 100,00/), expect.stringMatching(/100,00 .* завершена/)]);
+  expect(asked).toEqual([
+    expect.stringMatching(/Чек на 100,00 .* не закончен/),
+    expect.stringMatching(/100,00 .* завершена/),
+  ]);
   expect(outside.books.receipts).toHaveLength(1);
 });
 

@@ -169,19 +169,20 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     }
     if (!asked) return random.chance(0.5);
     const { key, isBack, sum } = asked;
-    if (is('money.yes')) {
+    const isLate = key === 'late.was-taken' || key === 'late.was-given';
+    if (is('money.yes') && !isLate) {
       const { id = '' } = accounts.requests.findLast((one) => one.sum === sum && one.isBack === isBack) ?? {};
       return say(hasMoved(id), { yes: true, no: true });
     }
     if (is('money.is-back')) return isHere(true, sum);
-    if (is('late.count', 'late.by-card')) {
+    if (isLate || is('late.count', 'late.by-card')) {
       const isOurs = await isHere(isBack, sum);
       const given = say(isOurs, { yes: false, no: true });
       if (given && is('late.by-card')) exact = sum;
       return given;
     }
     if (key === 'owed.card-title') {
-      const found = await findReturn(question.text.replaceAll('\u00a0', ' '), sum);
+      const found = await findReturn(question.details ?? '', sum);
       if (found) await giveBackInMenu(found, sum);
       return true;
     }

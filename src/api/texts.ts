@@ -3,8 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 export const httpClientTxt = createTxt({
   ru: {
     'network-error': 'Нет связи с сервисом. Проверьте подключение к интернету',
-    'certificate-error':
-      'Сервис не подтвердил, что это он. Проверьте дату и время на компьютере; если они верны, сообщите в поддержку',
+    'certificate-error': 'Сервис не подтвердил, что это он: проверьте дату и время на компьютере',
     'service-error': 'Сервис временно недоступен. Повторите попытку через несколько минут',
     'unknown-error': 'Не удалось выполнить запрос. Повторите попытку',
     'auth-error': 'Не удалось войти. Проверьте имя пользователя и пароль',
@@ -13,8 +12,7 @@ export const httpClientTxt = createTxt({
   },
   uz: {
     'network-error': 'Xizmat bilan aloqa yoʻq. Internetga ulanishni tekshiring',
-    'certificate-error':
-      'Xizmat oʻzini tasdiqlamadi. Kompyuterdagi sana va vaqtni tekshiring; ular toʻgʻri boʻlsa, qoʻllab-quvvatlashga xabar bering',
+    'certificate-error': 'Xizmat oʻzini tasdiqlamadi: kompyuterdagi sana va vaqtni tekshiring',
     'service-error': 'Xizmat vaqtincha ishlamayapti. Bir necha daqiqadan soʻng qayta urinib koʻring',
     'unknown-error': 'Soʻrovni bajarib boʻlmadi. Qayta urinib koʻring',
     'auth-error': 'Kirish amalga oshmadi. Foydalanuvchi nomi va parolni tekshiring',

@@ -9,23 +9,19 @@ const ru = {
   'payment.next-try': 'Выберите, как оплатить: Tab ведёт к способам, цифры — к наличным.',
   'payment.next-try-return': 'Выберите, как вернуть деньги: клавиша Tab ведёт к способам.',
   'payment.cash-taken': 'Наличными уже взято {sum}. Лишнее вернёте после оплаты.',
-  'payment.card-taken':
-    'С карты на отдельном терминале могли уже взять {sum}: посмотрите его чек. Если взяли, нажмите «{way}»: касса запишет оплату.',
-  'payment.card-taken-less':
-    'С карты на отдельном терминале могли уже взять {sum}: посмотрите его чек. Если взяли, отмените там эту операцию.',
-  'payment.card-left':
-    'С карты на отдельном терминале могли уже взять {sum}, а чек не оплачен. Если покупатель не будет платить, отмените там эту операцию.',
-  'payment.cash-left': 'Покупатель уже дал наличными {sum}, а чек не оплачен. Верните их, если он не будет платить.',
+  'payment.card-taken': 'На отдельном терминале взяли {sum}? Посмотрите его чек: если да, нажмите «{way}».',
+  'payment.card-taken-less': 'На отдельном терминале взяли {sum}? Посмотрите его чек: если да, отмените это там.',
+  'payment.card-left': 'На отдельном терминале могли взять {sum}: отмените это там, если покупатель не платит.',
+  'payment.cash-left': 'Покупатель уже дал наличными {sum}: верните их, если он не платит.',
   'payment.is-return':
-    'Это возврат: деньги получит покупатель, сумму вводить не нужно. Если он платит, нажмите Escape, затем F6 и «Снова продавать».',
+    'Это возврат: деньги получит покупатель. Продаёте? Нажмите Escape, затем F6 и «Снова продавать».',
   'payment.goods-refused': 'Чек нельзя оплатить',
   'payment.goods-refused-return': 'Возврат нельзя оформить',
   'payment.to-receipt': 'Вернуться к чеку',
   'payment.running': 'Проводим оплату',
   'payment.cancel': 'Отменить',
   'payment.withdrawing': 'Отменяем QR-код',
-  'payment.maybe-paid':
-    'Банк не ответил, отменён ли QR-код. Проверьте, не заплатил ли покупатель по нему, прежде чем брать деньги ещё раз.',
+  'payment.maybe-paid': 'Проверьте, не заплатил ли покупатель по QR-коду, прежде чем брать деньги ещё раз.',
   'payment.unfinished': 'Оплата не завершена',
   'payment.unfinished-return': 'Возврат не завершён',
   'payment.go-on': 'Продолжить',
@@ -92,8 +88,7 @@ const ru = {
   'thanks.cash-kept': 'Не выдавайте наличные: возврат уже оформлен другим способом',
   'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту операцию',
   'thanks.taken-out': 'Оплачено и то, что вы убрали из чека: {goods}. Отдайте это покупателю или оформите возврат.',
-  'thanks.return-taken-out':
-    'Деньги вернулись и за то, что вы убрали из чека: {goods}. Эти товары должны остаться в магазине.',
+  'thanks.return-taken-out': 'Деньги вернулись и за то, что вы убрали из чека, оставьте это себе: {goods}.',
   'thanks.rest-to-return': 'Осталось вернуть {price}',
   'thanks.rest': 'Это за товары, которые добавили в чек позже',
   'thanks.no-change': 'Без сдачи',
@@ -127,23 +122,20 @@ const uz: Record<keyof typeof ru, string> = {
   'payment.next-try': 'Qanday toʻlashni tanlang: Tab usullarga, raqamlar naqd pulga olib boradi.',
   'payment.next-try-return': 'Pulni qanday qaytarishni tanlang: Tab tugmasi usullarga olib boradi.',
   'payment.cash-taken': 'Naqd {sum} olingan. Ortiqchasini toʻlovdan keyin qaytarasiz.',
-  'payment.card-taken':
-    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin: uning chekiga qarang. Olingan boʻlsa, «{way}»ni bosing: kassa toʻlovni yozadi.',
+  'payment.card-taken': 'Alohida terminalda {sum} olindimi? Uning chekiga qarang: olingan boʻlsa, «{way}»ni bosing.',
   'payment.card-taken-less':
-    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin: uning chekiga qarang. Olingan boʻlsa, amalni oʻsha yerda bekor qiling.',
+    'Alohida terminalda {sum} olindimi? Uning chekiga qarang: olingan boʻlsa, oʻsha yerda bekor qiling.',
   'payment.card-left':
-    'Alohida terminalda kartadan {sum} olingan boʻlishi mumkin, chek esa toʻlanmagan. Xaridor toʻlamasa, amalni oʻsha yerda bekor qiling.',
-  'payment.cash-left': 'Xaridor naqd {sum} bergan, chek esa toʻlanmagan. U toʻlamasa, pulini qaytaring.',
-  'payment.is-return':
-    'Bu qaytarish: pulni xaridor oladi, summani kiritish shart emas. U toʻlayotgan boʻlsa, Escape, keyin F6 va «Yana sotish»ni bosing.',
+    'Alohida terminalda {sum} olingan boʻlishi mumkin: xaridor toʻlamasa, uni oʻsha yerda bekor qiling.',
+  'payment.cash-left': 'Xaridor naqd {sum} berib boʻlgan: u toʻlamasa, pulni qaytaring.',
+  'payment.is-return': 'Bu qaytarish: pulni xaridor oladi. Sotyapsizmi? Escape, keyin F6 va «Yana sotish»ni bosing.',
   'payment.goods-refused': 'Chekni toʻlab boʻlmaydi',
   'payment.goods-refused-return': 'Qaytarib boʻlmaydi',
   'payment.to-receipt': 'Chekka qaytish',
   'payment.running': 'Toʻlov oʻtkazilmoqda',
   'payment.cancel': 'Bekor qilish',
   'payment.withdrawing': 'QR-kod bekor qilinmoqda',
-  'payment.maybe-paid':
-    'Bank QR-kod bekor qilinganini aytmadi. Pulni yana olishdan oldin xaridor shu kod orqali toʻlamaganini tekshiring.',
+  'payment.maybe-paid': 'Yana pul olishdan oldin xaridor QR-kod orqali toʻlamaganini tekshiring.',
   'payment.unfinished': 'Toʻlov tugallanmagan',
   'payment.unfinished-return': 'Qaytarish tugallanmagan',
   'payment.go-on': 'Davom etish',
@@ -211,8 +203,7 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, bu amalni oʻsha yerda bekor qiling',
   'thanks.taken-out':
     'Chekdan olib tashlaganingiz uchun ham toʻlangan: {goods}. Buni xaridorga bering yoki qaytarishni rasmiylashtiring.',
-  'thanks.return-taken-out':
-    'Chekdan olib tashlaganingiz uchun ham pul qaytgan: {goods}. Bu tovarlar doʻkonda qolishi kerak.',
+  'thanks.return-taken-out': 'Chekdan olib tashlaganingiz uchun ham pul qaytdi, ularni doʻkonda qoldiring: {goods}.',
   'thanks.rest-to-return': '{price} qaytarish qoldi',
   'thanks.rest': 'Bu chekka keyin qoʻshilgan tovarlar uchun',
   'thanks.no-change': 'Qaytimsiz',

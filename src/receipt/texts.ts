@@ -3,7 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 export const legacyReceiptTxt = createTxt({
   ru: {
     'receipt-reducer.unable-to-calculate-receipt':
-      'Не удалось рассчитать скидки по программе лояльности. Чек посчитан без неё, бонусы не спишутся и не начислятся.',
+      'Программа лояльности не ответила: чек посчитан без неё, бонусы не спишутся и не начислятся.',
     'receipt-reducer.discount-replaced':
       'Скидку, которую вы дали на товар, заменила скидка покупателя, и она меньше. Проверьте сумму.',
     'receipt-piot-pirit-warning.message':
@@ -18,7 +18,7 @@ export const legacyReceiptTxt = createTxt({
   },
   uz: {
     'receipt-reducer.unable-to-calculate-receipt':
-      'Sodiqlik dasturi boʻyicha chegirmalarni hisoblab boʻlmadi. Chek dastursiz hisoblandi, bonuslar yechilmaydi va berilmaydi.',
+      'Sodiqlik dasturi javob bermadi: chek usiz hisoblandi, bonuslar yechilmaydi va berilmaydi.',
     'receipt-reducer.discount-replaced':
       'Tovarga bergan chegirmangiz oʻrniga xaridorning chegirmasi qoʻyildi, u kamroq. Summani tekshiring.',
     'receipt-piot-pirit-warning.message':

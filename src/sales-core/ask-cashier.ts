@@ -11,8 +11,8 @@ export type Question = {
   yes: string;
   /** Absent where there is nothing to choose: he only has to have read it, and Enter says so. */
   no?: string;
-  /** Enter gives the answer that commits to nothing, and none where either may be right. Absent: the yes has to be thought over. */
-  usual?: 'yes' | 'no' | 'either';
+  /** What Enter answers. "no": the yes can't be undone, and is red. Absent: either may be right, and Enter answers nothing. */
+  usual?: 'yes' | 'no';
   /** What he has to compare, line for line as it was printed. */
   details?: string;
   /** It is about somebody's money: the window stays until he has answered. */

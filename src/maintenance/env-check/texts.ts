@@ -3,8 +3,7 @@ import { createTxt } from '#shared/texts/texts.ts';
 /** Everything that a person reads of the diagnostic of the workstation. */
 export const PIoTDiagnosticTxt = createTxt({
   ru: {
-    'check-error.execution':
-      'Не всё удалось проверить. Проверьте ещё раз, а если не поможет — скопируйте результат и отправьте в поддержку',
+    'check-error.execution': 'Не всё удалось проверить. Проверьте ещё раз или отправьте результат в поддержку',
     'check-error.timeout': 'Сервис не ответил вовремя. Проверьте, что он запущен, и повторите проверку',
     'check-error.esm': 'Ошибка в ЕСМ. Перезапустите ЕСМ и повторите проверку',
     'check-error.kkt-not-registered': 'ККТ не зарегистрирована в ЕСМ. Зарегистрируйте её и повторите проверку',
@@ -112,7 +111,7 @@ export const PIoTDiagnosticTxt = createTxt({
   },
   uz: {
     'check-error.execution':
-      'Hammasini tekshirib boʻlmadi. Yana tekshiring, yordam bermasa — natijani nusxalab, qoʻllab-quvvatlash xizmatiga yuboring',
+      'Hammasini tekshirib boʻlmadi. Yana tekshiring yoki natijani qoʻllab-quvvatlashga yuboring',
     'check-error.timeout': 'Xizmat oʻz vaqtida javob bermadi. Uning ishga tushganini tekshirib, qayta urinib koʻring',
     'check-error.esm': 'ESM xatosi. ESM ni qayta ishga tushirib, yana tekshiring',
     'check-error.kkt-not-registered': 'KKT ESM da roʻyxatdan oʻtmagan. Uni roʻyxatdan oʻtkazib, yana tekshiring',

@@ -47,8 +47,7 @@ export const updateAppTxt = createTxt({
     'update-app-checker.idle-text': 'Вы уже используете самую последнюю версию кассы. ',
     'update-app.failed': updateFailedText.ru,
     'update-app.install-button': 'Обновить',
-    'update-app.no-room':
-      'На диске компьютера мало места для новой версии Кассы. Удалите лишние файлы и обновите Кассу ещё раз.',
+    'update-app.no-room': 'Для новой версии Кассы мало места: удалите лишние файлы с диска компьютера.',
     'update-app.new-version-available': 'Доступна новая версия приложения {version}',
     'update-message-box.install-now-button': 'Обновить сейчас',
     'update-message-box.message': 'Доступно обновление\nКасса {version}',
@@ -74,8 +73,7 @@ export const updateAppTxt = createTxt({
     'update-app-checker.idle-text': 'Sizda hozirda eng so‘nggi versiya ishlatilmoqda. ',
     'update-app.failed': updateFailedText.uz,
     'update-app.install-button': 'Yangilash',
-    'update-app.no-room':
-      'Kompyuter diskida Kassaning yangi versiyasi uchun joy kam. Keraksiz fayllarni oʻchiring va Kassani yana yangilang.',
+    'update-app.no-room': 'Kassaning yangi versiyasi uchun joy kam: kompyuter diskidan keraksiz fayllarni oʻchiring.',
     'update-app.new-version-available': 'Yangilanish mavjud {version}',
     'update-message-box.install-now-button': 'Hozir yangilash',
     'update-message-box.message': 'Yangilanish mavjud\nKassa {version}',

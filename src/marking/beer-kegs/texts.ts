@@ -49,8 +49,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.day-over': 'Срок годности уже прошёл',
     'create-keg.save-button': 'Подключить',
     'create-keg.remove-former': 'Новая кега подключена. Снять прежнюю?',
-    'create-keg.finish-first':
-      'Эта кега не подключена. Сначала закончите с той, что в окне, потом отсканируйте её ещё раз.',
+    'create-keg.finish-first': 'Сначала закончите с кегой в окне, потом отсканируйте эту ещё раз.',
     'create-keg.told-later': 'Кега подключена. Сервис сейчас недоступен: касса сообщит ему о кеге позже.',
     'create-keg.not-told': 'Кега сохранена в кассе, но сервис её не принял: {reason}',
 
@@ -59,8 +58,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.glass': 'Во что налить',
     'dispensing.left': 'Останется: {amount} л',
     'dispensing.keg-gone': 'Эту кегу уже сняли с крана. Пиво из новой добавьте в чек отдельно.',
-    'dispensing.keg-refused':
-      'Пиво из этой кеги продать нельзя. {reason}. Выберите другую или отсканируйте код той, что на кране.',
+    'dispensing.keg-refused': 'Пиво из этой кеги продать нельзя. {reason}. Выберите ту, что на кране.',
     'dispensing.other-keg': 'Другая кега',
     'dispensing.back': 'Назад',
     'dispensing.close': 'Закрыть',
@@ -115,7 +113,7 @@ export const beerKegsTxt = createTxt({
     'create-keg.day-over': 'Yaroqlilik muddati oʻtib ketgan',
     'create-keg.save-button': 'Ulash',
     'create-keg.remove-former': 'Yangi keg ulandi. Eskisi olinsinmi?',
-    'create-keg.finish-first': 'Bu keg ulanmadi. Avval oynadagi kegni tugating, keyin buni yana skanerlang.',
+    'create-keg.finish-first': 'Avval oynadagi keg bilan ishni tugating, keyin buni yana skanerlang.',
     'create-keg.told-later': 'Keg ulandi. Xizmat hozir mavjud emas: kassa unga keg haqida keyinroq xabar beradi.',
     'create-keg.not-told': 'Keg kassada saqlandi, lekin xizmat uni qabul qilmadi: {reason}',
 
@@ -124,8 +122,7 @@ export const beerKegsTxt = createTxt({
     'dispensing.glass': 'Nimaga quyiladi',
     'dispensing.left': 'Qoladi: {amount} l',
     'dispensing.keg-gone': 'Bu keg krandan olingan. Yangisidagi pivoni chekka alohida qoʻshing.',
-    'dispensing.keg-refused':
-      'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Boshqasini tanlang yoki krandagi kegning kodini skanerlang.',
+    'dispensing.keg-refused': 'Bu kegdagi pivoni sotib boʻlmaydi. {reason}. Krandagisini tanlang.',
     'dispensing.other-keg': 'Boshqa keg',
     'dispensing.back': 'Orqaga',
     'dispensing.close': 'Yopish',

@@ -5,8 +5,7 @@ export const debtPaymentTxt = createTxt({
   ru: {
     title: 'Погашение долга',
     'debt-label': 'Долг покупателя',
-    'debt-unclear':
-      'Может быть, он должен {sum}: сервис не сказал, учёл ли он последние покупки в долг и оплаты. Спросите покупателя, сколько он вносит.',
+    'debt-unclear': 'Может быть, он должен {sum}: спросите покупателя, сколько он вносит.',
     'debt-outdated': 'Сервис не отвечает. Если покупатель уже платил в другой кассе, он должен меньше: спросите его.',
     'amount-label': 'Сколько вносит',
     'rest-label': 'Останется должен',
@@ -31,8 +30,7 @@ export const debtPaymentTxt = createTxt({
   uz: {
     title: 'Qarzni toʻlash',
     'debt-label': 'Xaridorning qarzi',
-    'debt-unclear':
-      'Uning qarzi {sum} boʻlishi mumkin: servis oxirgi qarzga xaridlar va toʻlovlarni hisobga olganini aytmadi. Xaridordan qancha toʻlashini soʻrang.',
+    'debt-unclear': 'Uning qarzi {sum} boʻlishi mumkin: xaridordan qancha toʻlashini soʻrang.',
     'debt-outdated': 'Servis javob bermayapti. Xaridor boshqa kassada toʻlagan boʻlsa, qarzi kamroq: undan soʻrang.',
     'amount-label': 'Qancha toʻlaydi',
     'rest-label': 'Qoladigan qarz',

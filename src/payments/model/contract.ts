@@ -114,6 +114,8 @@ export interface PaymentOrder {
     checkGoods(giftCards: OpenQrCode['giftCards']): Promise<void>;
     /** Writes a code down, before the customer sees it. */
     keepCode(code: OpenQrCode): Promise<void>;
+    /** The cashier has seen this code paid while the service is silent: the receipt waits for it, apart from the next one. */
+    seePaid(operationId: string): Promise<void>;
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;

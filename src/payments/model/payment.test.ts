@@ -43,7 +43,12 @@ const byQr = { cash: 0, noncash: 0, debtSum: 0, qr } as const;
 
 const qrTerms = (receiptId: string) => ({
   ...{ hasQrPrepayment: false, hasNonQrPrepayment: false, hasSeveralTaxSystems: false },
-  ...{ receipt: { receiptId, rowIds: [] }, checkGoods: async () => {}, keepCode: async () => {} },
+  ...{
+    receipt: { receiptId, rowIds: [] },
+    checkGoods: async () => {},
+    keepCode: async () => {},
+    seePaid: async () => {},
+  },
 });
 
 /** The till answers these one after another; the kinds of payment that it got come back. */

@@ -6,29 +6,28 @@ export const pinpadDeviceTxt = createTxt({
     'pinpad.unitodi-offline-error-text':
       'Терминал не ответил. Деньги могли списаться: посмотрите последний чек терминала, прежде чем повторять оплату',
     'pinpad.return-unclear':
-      'Терминал не ответил. Деньги могли уже вернуться: посмотрите его последний чек, прежде чем возвращать их ещё раз',
+      'Деньги могли уже вернуться: посмотрите последний чек терминала, прежде чем возвращать их снова',
     'pinpad.return-unreachable':
       'Нет связи с терминалом, деньги не возвращены. Проверьте, что он и его программа включены',
     'pinpad.return-unknown-certificate':
-      'Терминал показал новый сертификат, деньги не возвращены. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
+      'Терминал незнаком, деньги не возвращены. Его заменили? Подключите его заново в настройках, «Терминал для карт»',
     'pinpad.return-not-connected':
       'Терминал не подключён к этому компьютеру, деньги не возвращены. Проверьте его кабель и программу банка',
     'pinpad.unreachable-error-text':
       'Нет связи с терминалом, деньги не списаны. Проверьте, что он и его программа включены',
     'pinpad.unknown-certificate':
-      'Терминал показал новый сертификат, деньги не списаны. Так бывает после его замены или обновления: если это он, подключите его заново в настройках, «Терминал для карт»',
+      'Терминал незнаком, деньги не списаны. Его заменили? Подключите его заново в настройках, «Терминал для карт»',
     'pinpad.connection-error-message': 'Терминал не отвечает. Проверьте адрес, порт и что программа терминала запущена',
     'unitodi-driver.reference-number-required-error':
-      'Касса не знает номера той оплаты, и терминал не вернёт по ней деньги. Сделайте возврат в меню терминала',
+      'Касса не знает номера той оплаты: сделайте возврат в меню терминала',
     'unitodi-driver.charged-without-number-error':
       'Деньги с карты списаны, но терминал не назвал номер операции. Не повторяйте оплату',
     'unitodi-driver.reference-number-missing-error': 'Не указан номер операции, которую нужно отменить',
     'unitodi-driver.return-running-error': 'По этой оплате уже идёт возврат. Дождитесь его окончания',
     'unitodi-driver.no-slip-error': 'Терминал не прислал последний чек',
-    'pinpad.other-terminal-error':
-      'Эта оплата прошла через другой терминал, и этот её не знает. Верните деньги на том терминале',
+    'pinpad.other-terminal-error': 'Эта оплата прошла через другой терминал: верните деньги там',
     'kaspi-client.connection-error-message':
-      'Терминал Kaspi не отвечает. Проверьте, что он включён и подключён к той же сети, что и касса',
+      'Терминал Kaspi не отвечает: проверьте, включён ли он и в одной ли сети с кассой',
     'kaspi-client.address': 'Его адрес в настройках: {address}',
     'pinpad.error-answer': 'Терминал ответил ошибкой {code}',
     'pinpad.look-at-terminal':
@@ -49,30 +48,29 @@ export const pinpadDeviceTxt = createTxt({
     'pinpad.unitodi-offline-error-text':
       'Terminal javob bermadi. Pul yechilgan boʻlishi mumkin: toʻlovni takrorlashdan oldin terminalning oxirgi chekini koʻring',
     'pinpad.return-unclear':
-      'Terminal javob bermadi. Pul allaqachon qaytgan boʻlishi mumkin: qayta qaytarishdan oldin uning oxirgi chekini koʻring',
+      'Pul qaytgan boʻlishi mumkin: qayta qaytarishdan oldin terminalning oxirgi chekini koʻring',
     'pinpad.return-unreachable':
       'Terminal bilan aloqa yoʻq, pul qaytarilmadi. U va uning dasturi yoqilganini tekshiring',
     'pinpad.return-unknown-certificate':
-      'Terminal yangi sertifikat koʻrsatdi, pul qaytarilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
+      'Terminal notanish, pul qaytarilmadi. U almashtirildimi? Uni sozlamalarda, «Karta terminali»da qayta ulang',
     'pinpad.return-not-connected':
       'Terminal bu kompyuterga ulanmagan, pul qaytarilmadi. Uning kabeli va bank dasturini tekshiring',
     'pinpad.unreachable-error-text':
       'Terminal bilan aloqa yoʻq, pul yechilmadi. U va uning dasturi yoqilganini tekshiring',
     'pinpad.unknown-certificate':
-      'Terminal yangi sertifikat koʻrsatdi, pul yechilmadi. U almashtirilgan yoki yangilangan boʻlsa shunday boʻladi: bu oʻsha terminal boʻlsa, uni sozlamalarda, «Karta terminali»da qayta ulang',
+      'Terminal notanish, pul yechilmadi. U almashtirildimi? Uni sozlamalarda, «Karta terminali»da qayta ulang',
     'pinpad.connection-error-message':
       'Terminal javob bermayapti. Manzilni, portni va terminal dasturi ishga tushirilganini tekshiring',
     'unitodi-driver.reference-number-required-error':
-      'Kassa oʻsha toʻlovning raqamini bilmaydi, terminal u boʻyicha pul qaytarmaydi. Terminal menyusida qaytaring',
+      'Kassa oʻsha toʻlov raqamini bilmaydi: terminal menyusida qaytaring',
     'unitodi-driver.charged-without-number-error':
       'Pul kartadan yechildi, lekin terminal amal raqamini aytmadi. Toʻlovni takrorlamang',
     'unitodi-driver.reference-number-missing-error': 'Bekor qilinadigan amalning raqami koʻrsatilmagan',
     'unitodi-driver.return-running-error': 'Bu toʻlov boʻyicha qaytarish ketmoqda. Uning tugashini kuting',
     'unitodi-driver.no-slip-error': 'Terminal oxirgi chekni yubormadi',
-    'pinpad.other-terminal-error':
-      'Bu toʻlov boshqa terminal orqali oʻtgan, bu terminal uni bilmaydi. Pulni oʻsha terminalda qaytaring',
+    'pinpad.other-terminal-error': 'Bu toʻlov boshqa terminal orqali oʻtgan: pulni oʻsha yerda qaytaring',
     'kaspi-client.connection-error-message':
-      'Kaspi terminali javob bermayapti. U yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
+      'Kaspi terminali javob bermayapti: u yoqilganini va kassa bilan bir tarmoqda ekanini tekshiring',
     'kaspi-client.address': 'Sozlamalardagi manzili: {address}',
     'pinpad.error-answer': 'Terminal xato bilan javob berdi: {code}',
     'pinpad.look-at-terminal': 'Terminal amal boshlanganini aytmadi. Uning ekraniga va amallar roʻyxatiga qarang',

@@ -54,7 +54,6 @@ export function createWaitingGoods(getTurn: () => Turn) {
         text: salePageTxt('whose.text', { goods: listed(names) }),
         yes: salePageTxt('whose.this'),
         no: salePageTxt('whose.next'),
-        usual: 'either',
         mustBeAnswered: true,
       },
       signal,

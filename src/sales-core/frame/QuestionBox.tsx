@@ -6,13 +6,6 @@ import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
 import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
 
-/** How the yes looks, by the usual answer: red where that is no, or where there is none. Of two usual ones Enter gives neither. */
-const YES = {
-  yes: { view: 'primary', autoFocus: true },
-  no: undefined,
-  either: { view: 'primary', autoFocus: false },
-} as const;
-
 /** The question whose turn it is. */
 export function QuestionBox() {
   const asked = useSelector(questionStore, (state) => state.asked[0]);
@@ -22,7 +15,7 @@ export function QuestionBox() {
 function Box({ question, ...asked }: Asked) {
   const { title, text, yes, no, details, mustBeAnswered } = question;
   // A sum is typed first.
-  const usual = asked.kind === 'sum' ? 'either' : no ? question.usual : 'yes';
+  const usual = asked.kind === 'sum' ? undefined : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
   const isTooLittle = asked.kind === 'sum' && sum < (question.least ?? 0);
   // The window behind it would take a scan, and may be what is asked about. The screen that sells says that it has to wait.
@@ -38,7 +31,11 @@ function Box({ question, ...asked }: Asked) {
       open
       title={title}
       okText={yes}
-      okButtonProps={usual && { ...YES[usual], disabled: isTooLittle }}
+      okButtonProps={{
+        view: usual === 'no' ? 'primary-danger' : 'primary',
+        autoFocus: usual === 'yes',
+        disabled: isTooLittle,
+      }}
       onOk={agree}
       closable={!mustBeAnswered}
       autoFocusable={asked.kind === 'sum'}

@@ -34,14 +34,12 @@ export const coreTxt = createTxt({
     'preparing.rescue': 'Восстанавливаем данные кассы после сбоя',
     'preparing.percent': 'Готово {percent}%. Не выключайте компьютер.',
     'database.rescued':
-      'База данных кассы была повреждена. Касса начала новую, загружает товары заново и перенесла {documents, plural, one {# документ} few {# документа} other {# документов}} для сервиса. Сообщите в поддержку: старая база сохранена.',
-    'database.missing':
-      'База данных кассы пропала, и касса начала новую. Чеки, которые не успели уйти в сервис, были в старой. Сообщите в поддержку.',
+      'База кассы была повреждена и заменена новой, {documents, plural, one {# документ перенесён} few {# документа перенесены} other {# документов перенесено}}. Сообщите в поддержку.',
+    'database.missing': 'База кассы пропала вместе с неотправленными чеками. Сообщите в поддержку.',
 
-    'buyer.refused':
-      'Сервис не принял нового покупателя {name}{reason}. Продавать ему можно, а его долг ждёт в кассе. Исправьте в сервисе то, что мешает: касса отправит покупателя ещё раз.',
+    'buyer.refused': 'Сервис не принял нового покупателя {name}{reason}. Исправьте это в сервисе, а продавать можно.',
     'documents.refused':
-      'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}{named}{others, plural, =0 {} other { и ещё #}}. Продавать можно; сообщите в поддержку. В истории они отмечены.',
+      'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}{named}{others, plural, =0 {} other { и ещё #}}. Продавать можно; сообщите в поддержку.',
 
     'register.missing-title': 'ККТ не подключена',
     'register.missing-text': 'Без неё чек не напечатать. Подключите её в настройках: товары в чеке останутся.',
@@ -51,13 +49,11 @@ export const coreTxt = createTxt({
     paying: 'сначала закончите оплату.',
 
     'shift.opening-deposit': 'Внесение при открытии смены',
-    'shift.deposit-waits':
-      'Внесение {sum} касса запишет сама, как только ККТ это позволит. Ещё раз его вводить не нужно.',
+    'shift.deposit-waits': 'Внесение {sum} касса запишет сама: ещё раз его вводить не нужно.',
     'shift.closing-payout': 'Выплата при закрытии смены',
     'shift.closing-rest': 'в кассе осталось {sum}',
     'shift.paid-out': 'Вы уже забрали {sum}?',
-    'shift.paid-out-text':
-      'В прошлый раз смена не закрылась, но выплата на эту сумму проведена. Второй раз проводить её не нужно.',
+    'shift.paid-out-text': 'Эта выплата уже проведена, а смена тогда не закрылась.',
     'shift.paid-out-once': 'Да, только закрыть смену',
     'shift.paid-out-again': 'Забрать ещё {sum}',
     'shift.has-paid-out': 'Смена ещё открыта, но {sum} вы уже забрали. Второй раз вводить эту сумму не нужно.',
@@ -77,20 +73,17 @@ export const coreTxt = createTxt({
     'shift.old-notice': 'Смена открыта больше суток. Закройте её, пока нет покупателей.',
     'shift.to-shift': 'Перейти к смене',
     'shift.too-old': 'Смена открыта больше суток',
-    'shift.too-old-text':
-      'ККТ не напечатает ни одного чека, пока её не закрыть. Закроем её и сразу откроем новую: деньги останутся в ящике, чек на экране не пропадёт.',
-    'shift.too-old-figures':
-      'Сегодняшние деньги попадут во вчерашние итоги. Закроем её и сразу откроем новую: деньги останутся в ящике, чек на экране не пропадёт.',
+    'shift.too-old-text': 'Иначе ККТ не печатает чеки: закроем её и сразу откроем новую.',
+    'shift.too-old-figures': 'Иначе сегодняшние деньги попадут во вчерашние итоги: закроем её и сразу откроем новую.',
     'shift.close-old': 'Закрыть и продолжить',
     'shift.not-now': 'Не сейчас',
     'shift.too-old-refused': 'смена открыта больше суток. Закройте её, чтобы работать дальше.',
-    'shift.card-unclear':
-      'сначала закончите оплату или возврат по карте на {sum}. Если неизвестно, прошла ли операция, найдите её в журнале терминала.',
+    'shift.card-unclear': 'сначала закончите оплату или возврат по карте на {sum}.',
     'shift.unchanged': 'ККТ приняла команду, но смена на ней не изменилась. Посмотрите на ленту и повторите.',
     'shift.was-cash-in-printed': 'Вышел ли чек на внесение {sum}?',
     'shift.was-cash-out-printed': 'Вышел ли чек на выплату {sum}?',
-    'shift.look-at-paper': 'Связь с ККТ прервалась, и касса не знает, проведена ли эта сумма. Посмотрите на ленту.',
-    'shift.same-before': 'Чеков на эту сумму за смену должно быть {count}, считая этот.',
+    'shift.look-at-paper': 'Посмотрите на ленту: ККТ не ответила.',
+    'shift.same-before': 'Посмотрите на ленту: за смену чеков на эту сумму должно быть {count}.',
     'shift.printed': 'Да, чек есть',
     'shift.not-printed': 'Нет, чека нет',
     'shift.cash-in-done': 'Внесение {sum} проведено. Второй раз вводить его не нужно.',
@@ -100,16 +93,15 @@ export const coreTxt = createTxt({
     'shift.cash-unclear': 'Не ясно, проведена ли последняя сумма. Посмотрите на ленту ККТ и повторите.',
 
     'drawer.count': 'Сколько денег уже лежит в ящике?',
-    'drawer.why': 'Эта касса считает их впервые. Дальше она будет знать сумму сама. Чек на неё не печатается.',
+    'drawer.why': 'Дальше касса будет знать сумму сама.',
     'drawer.counted': 'Записать',
     'drawer.too-little': 'в кассе только {sum}. Если денег больше, сначала внесите их.',
     'drawer.unbooked': 'ККТ насчитала в ящике только {sum}',
-    'drawer.unbooked-text':
-      'Остальное принято без неё, например на другой ККТ. Чтобы провести выплату, она сначала напечатает внесение {sum}. Класть в ящик ничего не нужно.',
+    'drawer.unbooked-text': 'Сначала ККТ напечатает внесение {sum}: класть в ящик ничего не нужно.',
     'drawer.book': 'Напечатать',
 
     'sign-out.unsent':
-      'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт, когда здесь снова войдут в эту учётную запись.',
+      'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт при следующем входе сюда.',
     'sign-out.unfinished': 'Оплата или возврат на {sum} не завершены: сначала закончите их.',
     'sign-out.shift': 'Смена № {number} открыта: сначала закройте её.',
   },
@@ -146,14 +138,12 @@ export const coreTxt = createTxt({
     'preparing.rescue': 'Nosozlikdan keyin kassa maʼlumotlari tiklanmoqda',
     'preparing.percent': '{percent}% tayyor. Kompyuterni oʻchirmang.',
     'database.rescued':
-      'Kassa maʼlumotlar bazasi buzilgan edi. Kassa yangisini boshladi, tovarlarni qaytadan yuklamoqda va xizmat uchun {documents} ta hujjatni koʻchirdi. Qoʻllab-quvvatlashga xabar bering: eski baza saqlangan.',
-    'database.missing':
-      'Kassa maʼlumotlar bazasi yoʻqolgan, kassa yangisini boshladi. Xizmatga yuborilmagan cheklar eskisida edi. Qoʻllab-quvvatlashga xabar bering.',
+      'Kassa bazasi buzilgan edi va yangisiga almashtirildi, {documents} ta hujjat koʻchirildi. Qoʻllab-quvvatlashga xabar bering.',
+    'database.missing': 'Kassa bazasi yuborilmagan cheklar bilan birga yoʻqoldi. Qoʻllab-quvvatlashga xabar bering.',
 
-    'buyer.refused':
-      'Xizmat yangi xaridor {name}ni qabul qilmadi{reason}. Unga sotish mumkin, qarzi esa kassada kutmoqda. Xalaqit berayotgan narsani xizmatda tuzating: kassa xaridorni yana yuboradi.',
+    'buyer.refused': 'Xizmat yangi xaridor {name}ni qabul qilmadi{reason}. Buni xizmatda tuzating, sotish esa mumkin.',
     'documents.refused':
-      'Xizmat {count} ta hujjatni qabul qilmadi{named}{others, plural, =0 {} other { va yana # ta}}. Sotish mumkin; qoʻllab-quvvatlashga xabar bering. Tarixda ular belgilangan.',
+      'Xizmat {count} ta hujjatni qabul qilmadi{named}{others, plural, =0 {} other { va yana # ta}}. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
 
     'register.missing-title': 'KKT ulanmagan',
     'register.missing-text': 'Usiz chek chop etilmaydi. Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',
@@ -163,13 +153,11 @@ export const coreTxt = createTxt({
     paying: 'avval toʻlovni yakunlang.',
 
     'shift.opening-deposit': 'Smena ochilganda kiritish',
-    'shift.deposit-waits':
-      'KKT imkon bergan zahoti kassa {sum} kiritilganini oʻzi yozadi. Uni qaytadan kiritish shart emas.',
+    'shift.deposit-waits': '{sum} kiritilganini kassa oʻzi yozadi: uni qaytadan kiritish shart emas.',
     'shift.closing-payout': 'Smena yopilganda chiqarish',
     'shift.closing-rest': 'kassada {sum} qoldi',
     'shift.paid-out': '{sum} allaqachon olinganmi?',
-    'shift.paid-out-text':
-      'Oʻtgan safar smena yopilmadi, lekin shu summa chiqarilgan. Uni ikkinchi marta oʻtkazish shart emas.',
+    'shift.paid-out-text': 'Bu summa allaqachon chiqarilgan, smena esa oʻshanda yopilmagan.',
     'shift.paid-out-once': 'Ha, faqat smenani yopish',
     'shift.paid-out-again': 'Yana {sum} olish',
     'shift.has-paid-out':
@@ -189,20 +177,17 @@ export const coreTxt = createTxt({
     'shift.old-notice': 'Smena bir sutkadan koʻp ochiq. Xaridorlar yoʻqligida uni yoping.',
     'shift.to-shift': 'Smenaga oʻtish',
     'shift.too-old': 'Smena bir sutkadan koʻp ochiq',
-    'shift.too-old-text':
-      'U yopilmaguncha KKT birorta ham chek chop etmaydi. Uni yopamiz va darhol yangisini ochamiz: pul qutida, chek ekranda qoladi.',
-    'shift.too-old-figures':
-      'Bugungi pul kechagi yakunlarga tushadi. Uni yopamiz va darhol yangisini ochamiz: pul qutida, chek ekranda qoladi.',
+    'shift.too-old-text': 'Aks holda KKT chek chop etmaydi: uni yopamiz va darhol yangisini ochamiz.',
+    'shift.too-old-figures': 'Aks holda bugungi pul kechagi yakunlarga tushadi: uni yopamiz va yangisini ochamiz.',
     'shift.close-old': 'Yopish va davom etish',
     'shift.not-now': 'Hozir emas',
     'shift.too-old-refused': 'smena bir sutkadan koʻp ochiq. Davom etish uchun uni yoping.',
-    'shift.card-unclear':
-      'avval {sum} summadagi karta toʻlovini yoki qaytarishni yakunlang. Amal oʻtgan-oʻtmagani nomaʼlum boʻlsa, uni terminal jurnalidan toping.',
+    'shift.card-unclear': 'avval {sum} summadagi karta toʻlovini yoki qaytarishni yakunlang.',
     'shift.unchanged': 'KKT buyruqni qabul qildi, lekin undagi smena oʻzgarmadi. Lentaga qarang va takrorlang.',
     'shift.was-cash-in-printed': '{sum} kiritish cheki chiqdimi?',
     'shift.was-cash-out-printed': '{sum} chiqarish cheki chiqdimi?',
-    'shift.look-at-paper': 'KKT bilan aloqa uzildi va kassa bu summa oʻtganini bilmaydi. Lentaga qarang.',
-    'shift.same-before': 'Smenada shu summadagi cheklar shu bilan birga {count} ta boʻlishi kerak.',
+    'shift.look-at-paper': 'Lentaga qarang: KKT javob bermadi.',
+    'shift.same-before': 'Lentaga qarang: smenada shu summadagi cheklar {count} ta boʻlishi kerak.',
     'shift.printed': 'Ha, chek bor',
     'shift.not-printed': 'Yoʻq, chek yoʻq',
     'shift.cash-in-done': '{sum} kiritildi. Uni ikkinchi marta kiritish shart emas.',
@@ -212,15 +197,14 @@ export const coreTxt = createTxt({
     'shift.cash-unclear': 'Oxirgi summa oʻtgani nomaʼlum. KKT lentasiga qarang va takrorlang.',
 
     'drawer.count': 'Qutida hozir qancha pul bor?',
-    'drawer.why': 'Bu kassa uni birinchi marta sanamoqda. Keyin summani oʻzi biladi. Bunga chek chop etilmaydi.',
+    'drawer.why': 'Keyin kassa summani oʻzi biladi.',
     'drawer.counted': 'Yozib qoʻyish',
     'drawer.too-little': 'kassada faqat {sum} bor. Pul koʻproq boʻlsa, avval uni kiriting.',
     'drawer.unbooked': 'KKT hisobida qutida faqat {sum} bor',
-    'drawer.unbooked-text':
-      'Qolgani usiz, masalan boshqa KKTda qabul qilingan. Pulni chiqarish uchun u avval {sum} kiritish chekini chop etadi. Qutiga hech narsa solish kerak emas.',
+    'drawer.unbooked-text': 'KKT avval {sum} kiritish chekini chop etadi: qutiga hech narsa solish kerak emas.',
     'drawer.book': 'Chop etish',
 
-    'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi. Ular shu yerda bu hisobga qayta kirilganda yuboriladi.',
+    'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi: ular bu hisobga keyingi kirishda yuboriladi.',
     'sign-out.unfinished': '{sum} summadagi toʻlov yoki qaytarish tugallanmagan: avval uni yakunlang.',
     'sign-out.shift': '{number}-smena ochiq: avval uni yoping.',
   },

@@ -12,7 +12,7 @@ export const documentTxt = createTxt({
     'receipt.waits-for-terminal': 'Касса закончит его сама, когда терминал ответит.',
     'receipt.comment': 'Комментарий к чеку',
     'receipt.comment-save': 'Сохранить',
-    'history.no-receipt': 'В этой учётной записи такого чека нет: возможно, его пробили в другой или на другой кассе.',
+    'history.no-receipt': 'Здесь такого чека нет: возможно, его пробили на другой кассе.',
     'order.put-aside': 'Этот заказ уже ждёт в отложенных чеках.',
     'order.unknown-goods': 'Товар, которого нет в этой кассе. Обновите данные: Ctrl+F5.',
     'order.left-out': 'Не попало в чек: {goods}',
@@ -20,8 +20,7 @@ export const documentTxt = createTxt({
     'order.codes-missing': 'отсканированы не все коды маркировки',
     'order.code': 'Код маркировки',
     'order.code-of': 'Отсканируйте код с упаковки: {number} из {count}',
-    'expense.unclear':
-      'Касса не знает, вышел ли чек расхода, и спросит ККТ перед следующей операцией. Не вводите расход ещё раз.',
+    'expense.unclear': 'Касса ещё узнает у ККТ, вышел ли чек: не вводите расход снова.',
     'receipt.comment-hint': 'Его увидят в документе продажи. На чеке он не печатается.',
   },
   uz: {
@@ -34,7 +33,7 @@ export const documentTxt = createTxt({
     'receipt.waits-for-terminal': 'Terminal javob berganda kassa uni oʻzi yakunlaydi.',
     'receipt.comment': 'Chekka izoh',
     'receipt.comment-save': 'Saqlash',
-    'history.no-receipt': 'Bu hisobda bunday chek yoʻq: u boshqa hisobda yoki boshqa kassada urilgan boʻlishi mumkin.',
+    'history.no-receipt': 'Bu yerda bunday chek yoʻq: u boshqa kassada urilgan boʻlishi mumkin.',
     'order.put-aside': 'Bu buyurtma kechiktirilgan cheklarda turibdi.',
     'order.unknown-goods': 'Bu kassada yoʻq tovar. Maʼlumotlarni yangilang: Ctrl+F5.',
     'order.left-out': 'Chekka tushmadi: {goods}',
@@ -42,8 +41,7 @@ export const documentTxt = createTxt({
     'order.codes-missing': 'markirovka kodlarining hammasi skanerlanmagan',
     'order.code': 'Markirovka kodi',
     'order.code-of': 'Qadoqdagi kodni skanerlang: {count} tadan {number}-chisi',
-    'expense.unclear':
-      'Kassa xarajat cheki chiqqanini bilmaydi va keyingi amaldan oldin KKTdan soʻraydi. Xarajatni qayta kiritmang.',
+    'expense.unclear': 'Kassa chek chiqqanini KKTdan keyinroq soʻraydi: xarajatni qayta kiritmang.',
     'receipt.comment-hint': 'U sotuv hujjatida koʻrinadi. Chekda chop etilmaydi.',
   },
 });

@@ -12,8 +12,7 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Товара на складе больше нет.',
     InvalidDemandPositionQuantity: 'Такое количество в один чек не добавить.',
     InvalidPositionsCount: 'В чеке слишком много позиций. Продайте остальное следующим чеком.',
-    IncorrectMarkTypeFormat:
-      'Этот код маркировки не подходит товару. Отсканируйте код на самой упаковке. Не подойдёт и он — проверьте вид маркировки в карточке товара.',
+    IncorrectMarkTypeFormat: 'Этот код маркировки не подходит товару: отсканируйте код на самой упаковке.',
     MarkAlreadyInReceiptException: 'Эта упаковка уже в чеке.',
     MaxMarksQuantityException:
       'ККТ в автономном режиме больше кодов маркировки не примет. Продайте остальное следующим чеком.',
@@ -37,8 +36,7 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Omborda bu tovar qolmadi.',
     InvalidDemandPositionQuantity: 'Bitta chekka bunday miqdorni qoʻshib boʻlmaydi.',
     InvalidPositionsCount: 'Chekda pozitsiyalar juda koʻp. Qolganini keyingi chek bilan soting.',
-    IncorrectMarkTypeFormat:
-      'Bu markirovka kodi tovarga toʻgʻri kelmaydi. Qadoqning oʻzidagi kodni skanerlang. U ham toʻgʻri kelmasa, tovar kartasidagi markirovka turini tekshiring.',
+    IncorrectMarkTypeFormat: 'Bu markirovka kodi tovarga toʻgʻri kelmaydi: qadoqning oʻzidagi kodni skanerlang.',
     MarkAlreadyInReceiptException: 'Bu qadoq chekda bor.',
     MaxMarksQuantityException:
       'Avtonom rejimdagi KKT boshqa markirovka kodini olmaydi. Qolganini keyingi chek bilan soting.',
@@ -74,8 +72,7 @@ export const salePageTxt = createTxt({
     'buyer.same-phone-no': 'Нет, создать нового',
     'buyer.asked': 'Узнаём скидку и баллы покупателя…',
     'buyer.other-sum': 'Покупатель найден, сумма может измениться. Откройте оплату ещё раз.',
-    'buyer.too-late':
-      'Карта покупателя отсканирована слишком поздно: чек уже оплачивается. Если оплата не пройдёт, отсканируйте карту ещё раз.',
+    'buyer.too-late': 'Чек уже оплачивается: карта покупателя в него не войдёт.',
     'buyer.points': 'Баллы',
     'buyer.will-spend': 'При оплате −{count, plural, one {# балл} few {# балла} other {# баллов}}',
     'buyer.spends': '−{count, plural, one {# балл} few {# балла} other {# баллов}}',
@@ -108,7 +105,7 @@ export const salePageTxt = createTxt({
     'next.return': 'Вернуть деньги',
     'return.receipt-open': 'Что возвращает покупатель?',
     'return.receipt-open-text':
-      'В чеке {count, plural, one {# неоплаченная позиция} few {# неоплаченные позиции} other {# неоплаченных позиций}}. Возвращают что-то другое — отложите этот чек, и возврат начнётся с пустого.',
+      'В чеке {count, plural, one {# неоплаченная позиция} few {# неоплаченные позиции} other {# неоплаченных позиций}}: для другого возврата отложите его.',
     'return.put-aside': 'Отложить чек',
     'return.these': 'Вернуть эти товары',
     'sale.return-open-text':
@@ -123,17 +120,13 @@ export const salePageTxt = createTxt({
     'receipt.held': 'за чек ({about}) уже заплатили или могли заплатить. Сначала закончите его оплату.',
     'receipt.unfinished': 'Оплата не закончена',
     'receipt.unfinished-return': 'Возврат не закончен',
-    'next.unfinished':
-      'Деньги могли уже списаться. Закончите эту оплату: до неё чек не меняется и новый не начинается.',
+    'next.unfinished': 'Деньги могли уже списаться: закончите эту оплату.',
     'next.finish': 'Закончить оплату',
-    'next.unfinished-return':
-      'Деньги могли уже вернуться покупателю. Закончите этот возврат: до него чек не меняется и новый не начинается.',
+    'next.unfinished-return': 'Деньги могли уже вернуться покупателю: закончите этот возврат.',
     'next.finish-return': 'Закончить возврат',
-    'next.earlier':
-      'Прошлая оплата не закончена, деньги могли уже списаться. Этот чек можно набирать, а оплатить — после неё.',
+    'next.earlier': 'Деньги могли уже списаться: сначала закончите прошлую оплату, потом оплатите этот чек.',
     'next.finish-earlier': 'Закончить прошлую оплату',
-    'next.earlier-return':
-      'Прошлый возврат не закончен, деньги могли уже вернуться покупателю. Этот чек можно набирать, а оплатить — после него.',
+    'next.earlier-return': 'Деньги могли уже вернуться: сначала закончите прошлый возврат, потом оплатите этот чек.',
     'next.finish-earlier-return': 'Закончить прошлый возврат',
 
     'code.added': 'Товар добавлен в чек.',
@@ -141,15 +134,12 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: добавим, когда вы закончите с этим окном.',
     'code.other-product': 'Это код другого товара: «{name}».',
     'code.sold-as': '{name}: по этому коду продан этот товар, его и возвращаем.',
-    'price.other-row':
-      '{name}: новая строка по {price}, прежняя по {other}. Если цена та же, измените её в новой строке.',
+    'price.other-row': '{name}: новая строка по {price}, прежняя по {other}.',
     'code.opened-pack': '{name}: в этой упаковке осталось {left} из {inPack}.',
     'code.opened-beside':
-      'Одна из упаковок открыта, она продаётся отдельной строкой. Уберите лишний код и отсканируйте его на странице продажи.',
-    'code.left-in-pack':
-      'По этому коду можно продать не больше {left}. Остальное продайте по коду следующей упаковки, отдельной строкой.',
-    'code.other-pack':
-      'Штуки и целые упаковки продаются разными строками. Уберите лишний код и отсканируйте его на странице продажи.',
+      'Открытая упаковка продаётся отдельно: уберите лишний код и отсканируйте его на странице продажи.',
+    'code.left-in-pack': 'По этому коду можно продать не больше {left}, остальное — по коду следующей упаковки.',
+    'code.other-pack': 'Штуки и целые упаковки продаются разными строками: уберите лишний код.',
     'code.several': 'Этот код у нескольких товаров. Какой продаём?',
     'code.next-receipt': 'Товар войдёт в следующий чек.',
     'code.next-payment': 'Сначала закончится эта оплата. Следующий чек оплатите после неё.',
@@ -163,20 +153,16 @@ export const salePageTxt = createTxt({
     'code.not-added': 'Этого товара нет в чеке',
     'code.not-found': 'Товар с кодом {code} не найден.',
     'code.receipt-taken': 'Продажа найдена: товары вернутся по этому чеку.',
-    'code.is-receipt':
-      'Это код чека, а не товара. Чтобы найти продажу, откройте «Историю операций» и отсканируйте его там.',
+    'code.is-receipt': 'Это код чека: чтобы найти продажу, отсканируйте его в «Истории операций».',
     'code.gift-card-asked': 'Проверяем подарочную карту, подождите…',
     'code.gift-card':
       'Если это подарочная карта: нет связи, карту сейчас не проверить. Возьмите оплату другим способом.',
     'code.gift-card-left': 'Вы вышли из оплаты. Когда откроете её снова, отсканируйте подарочную карту {code} ещё раз.',
     'code.second-gift-card': 'Если это подарочная карта: чек оплачивает только одна.',
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
-    'code.for-app-with-card':
-      'Если это код оплаты, сначала уберите подарочную карту: приложение платит только за весь чек. Или примите остаток наличными или картой.',
-    'code.for-app-prepaid':
-      'Если это код оплаты: заказ с предоплатой через приложение не оплатить. Примите остаток наличными или картой.',
-    'buyer.has-prepaid':
-      'В чеке предоплата, её внёс покупатель {name}. Чтобы продать другому, сначала отложите этот чек.',
+    'code.for-app-with-card': 'Это код оплаты? Сначала уберите подарочную карту: приложение платит за весь чек.',
+    'code.for-app-prepaid': 'Заказ с предоплатой через приложение не оплатить: возьмите остаток наличными или картой.',
+    'buyer.has-prepaid': 'В чеке предоплата покупателя {name}: чтобы продать другому, сначала отложите этот чек.',
     'buyer.discount-gone': 'Скидка снята: покупателю с баллами её считает сервис.',
     'buyer.discount-back': 'Прежняя скидка снова действует.',
     'code.other-sum': 'Товар добавлен, сумма изменилась. Откройте оплату ещё раз.',
@@ -200,10 +186,8 @@ export const salePageTxt = createTxt({
     'add.title': 'Добавить в чек',
     'add.weight-missing': 'Укажите количество больше нуля.',
     'add.mark-missing': 'Отсканируйте код на упаковке.',
-    'add.pack-codes':
-      'Отсканирована упаковка из {quantity} шт. Нужен её код маркировки, а если его нет, код каждой штуки.',
-    'add.in-pack':
-      '{name}: {count} шт, что отсканированы до упаковки, считаем её частью. Если они отдельно, отсканируйте их ещё раз.',
+    'add.pack-codes': 'Отсканируйте код маркировки упаковки из {quantity} шт или каждой штуки.',
+    'add.in-pack': '{name}: {count} шт считаем частью этой упаковки. Отдельные отсканируйте ещё раз.',
     'edit.quantity': 'Количество',
     'edit.quantity-in': 'Количество, {unit}',
     'debt.paid-elsewhere':
@@ -226,8 +210,7 @@ export const salePageTxt = createTxt({
     'buyer.same-phone-no': 'Yoʻq, yangisini yaratish',
     'buyer.asked': 'Xaridorning chegirmasi va ballari soʻralmoqda…',
     'buyer.other-sum': 'Xaridor topildi, summa oʻzgarishi mumkin. Toʻlovni qaytadan oching.',
-    'buyer.too-late':
-      'Xaridor kartasi juda kech skanerlandi: chek toʻlanmoqda. Toʻlov oʻtmasa, kartani yana skanerlang.',
+    'buyer.too-late': 'Chek toʻlanmoqda: xaridor kartasi unga kirmaydi.',
     'buyer.points': 'Ballar',
     'buyer.will-spend': 'Toʻlovda −{count} ball',
     'buyer.spends': '−{count} ball',
@@ -259,7 +242,7 @@ export const salePageTxt = createTxt({
     'next.return': 'Pulni qaytarish',
     'return.receipt-open': 'Xaridor nimani qaytaryapti?',
     'return.receipt-open-text':
-      'Chekda toʻlanmagan {count} ta pozitsiya bor. Boshqa narsa qaytarilsa, bu chekni keyinga qoldiring: qaytarish boʻsh chekdan boshlanadi.',
+      'Chekda toʻlanmagan {count} ta pozitsiya bor: boshqa narsa qaytarilsa, uni keyinga qoldiring.',
     'return.put-aside': 'Chekni keyinga qoldirish',
     'return.these': 'Shu tovarlarni qaytarish',
     'sale.return-open-text':
@@ -274,17 +257,14 @@ export const salePageTxt = createTxt({
     'receipt.held': 'chek ({about}) uchun toʻlangan yoki toʻlangan boʻlishi mumkin. Avval uning toʻlovini yakunlang.',
     'receipt.unfinished': 'Toʻlov yakunlanmagan',
     'receipt.unfinished-return': 'Qaytarish tugallanmagan',
-    'next.unfinished':
-      'Pul yechilgan boʻlishi mumkin. Shu toʻlovni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
+    'next.unfinished': 'Pul yechilgan boʻlishi mumkin: shu toʻlovni yakunlang.',
     'next.finish': 'Toʻlovni yakunlash',
-    'next.unfinished-return':
-      'Pul xaridorga qaytgan boʻlishi mumkin. Shu qaytarishni yakunlang: ungacha chek oʻzgarmaydi va yangisi boshlanmaydi.',
+    'next.unfinished-return': 'Pul xaridorga qaytgan boʻlishi mumkin: shu qaytarishni yakunlang.',
     'next.finish-return': 'Qaytarishni yakunlash',
-    'next.earlier':
-      'Oldingi toʻlov yakunlanmagan, pul yechilgan boʻlishi mumkin. Bu chekni toʻldirish mumkin, toʻlovi esa undan keyin.',
+    'next.earlier': 'Pul yechilgan boʻlishi mumkin: avval oldingi toʻlovni yakunlang, keyin bu chekni toʻlating.',
     'next.finish-earlier': 'Oldingi toʻlovni yakunlash',
     'next.earlier-return':
-      'Oldingi qaytarish tugallanmagan, pul xaridorga qaytgan boʻlishi mumkin. Bu chekni toʻldirish mumkin, toʻlovi esa undan keyin.',
+      'Pul qaytgan boʻlishi mumkin: avval oldingi qaytarishni yakunlang, keyin bu chekni toʻlating.',
     'next.finish-earlier-return': 'Oldingi qaytarishni yakunlash',
 
     'code.added': 'Tovar chekka qoʻshildi.',
@@ -292,15 +272,12 @@ export const salePageTxt = createTxt({
     'code.waits': '{name}: shu oynadagi ish tugagach qoʻshamiz.',
     'code.other-product': 'Bu boshqa tovarning kodi: «{name}».',
     'code.sold-as': '{name}: bu kod boʻyicha shu tovar sotilgan, u qaytariladi.',
-    'price.other-row':
-      '{name}: yangi qator narxi {price}, avvalgisi {other}. Narx bir xil boʻlsa, uni yangi qatorda oʻzgartiring.',
+    'price.other-row': '{name}: yangi qator narxi {price}, avvalgisi {other}.',
     'code.opened-pack': '{name}: bu qadoqda {inPack} tadan {left} ta qolgan.',
     'code.opened-beside':
-      'Qadoqlardan biri ochilgan, u alohida qatorda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
-    'code.left-in-pack':
-      'Bu kod boʻyicha koʻpi bilan {left} ta sotish mumkin. Qolganini keyingi qadoq kodi boʻyicha alohida qatorda soting.',
-    'code.other-pack':
-      'Donalar va butun qadoqlar alohida qatorlarda sotiladi. Ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
+      'Ochilgan qadoq alohida sotiladi: ortiqcha kodni olib tashlang va uni savdo sahifasida skanerlang.',
+    'code.left-in-pack': 'Bu kod boʻyicha koʻpi bilan {left} ta sotiladi, qolgani keyingi qadoq kodi boʻyicha.',
+    'code.other-pack': 'Donalar va butun qadoqlar alohida qatorlarda sotiladi: ortiqcha kodni olib tashlang.',
     'code.several': 'Bu kod bir nechta tovarda bor. Qaysi birini sotamiz?',
     'code.next-receipt': 'Tovar keyingi chekka kiradi.',
     'code.next-payment': 'Avval shu toʻlov tugaydi. Keyingi chekni undan keyin toʻlating.',
@@ -314,8 +291,7 @@ export const salePageTxt = createTxt({
     'code.not-added': 'Bu tovar chekda yoʻq',
     'code.not-found': '{code} kodli tovar topilmadi.',
     'code.receipt-taken': 'Sotuv topildi: tovarlar shu chek boʻyicha qaytariladi.',
-    'code.is-receipt':
-      'Bu tovar emas, chek kodi. Savdoni topish uchun «Amallar tarixi»ni oching va kodni oʻsha yerda skanerlang.',
+    'code.is-receipt': 'Bu chek kodi: savdoni topish uchun uni «Amallar tarixi»da skanerlang.',
     'code.gift-card-asked': 'Sovgʻa kartasi tekshirilmoqda, kuting…',
     'code.gift-card':
       'Bu sovgʻa kartasi boʻlsa: aloqa yoʻq, kartani hozir tekshirib boʻlmaydi. Toʻlovni boshqa usulda oling.',
@@ -323,11 +299,11 @@ export const salePageTxt = createTxt({
     'code.second-gift-card': 'Bu sovgʻa kartasi boʻlsa: chekni faqat bitta karta toʻlaydi.',
     'code.for-app': 'Bu toʻlov kodi boʻlsa, avval «Ilovaning QR-kodi»ni bosing va ilovani tanlang.',
     'code.for-app-with-card':
-      'Bu toʻlov kodi boʻlsa, avval sovgʻa kartasini olib tashlang: ilova faqat butun chek uchun toʻlaydi. Yoki qolganini naqd yoki karta bilan oling.',
+      'Bu toʻlov kodimi? Avval sovgʻa kartasini olib tashlang: ilova butun chek uchun toʻlaydi.',
     'code.for-app-prepaid':
-      'Bu toʻlov kodi boʻlsa: oldindan toʻlangan buyurtmani ilova orqali toʻlab boʻlmaydi. Qolganini naqd yoki karta bilan oling.',
+      'Oldindan toʻlangan buyurtmani ilova orqali toʻlab boʻlmaydi: qolganini naqd yoki karta bilan oling.',
     'buyer.has-prepaid':
-      'Chekda oldindan toʻlov bor, uni xaridor {name} toʻlagan. Boshqaga sotish uchun avval bu chekni keyinga qoldiring.',
+      'Chekda xaridor {name}ning oldindan toʻlovi bor: boshqaga sotish uchun avval uni keyinga qoldiring.',
     'buyer.discount-gone': 'Chegirma olib tashlandi: ballari bor xaridorga uni servis hisoblaydi.',
     'buyer.discount-back': 'Avvalgi chegirma yana amal qiladi.',
     'code.other-sum': 'Tovar qoʻshildi, summa oʻzgardi. Toʻlovni qaytadan oching.',
@@ -350,10 +326,8 @@ export const salePageTxt = createTxt({
     'add.title': 'Chekka qoʻshish',
     'add.weight-missing': 'Noldan katta miqdorni kiriting.',
     'add.mark-missing': 'Qadoqdagi kodni skanerlang.',
-    'add.pack-codes':
-      '{quantity} donali qadoq skanerlandi. Uning markirovka kodi kerak, u boʻlmasa, har bir dona kodi.',
-    'add.in-pack':
-      '{name}: qadoqdan oldin skanerlangan {count} donani uning ichida deb hisoblaymiz. Ular alohida boʻlsa, yana skanerlang.',
+    'add.pack-codes': '{quantity} donali qadoqning yoki har bir donaning markirovka kodini skanerlang.',
+    'add.in-pack': '{name}: {count} donani shu qadoq ichida deb hisoblaymiz. Alohidalarini yana skanerlang.',
     'edit.quantity': 'Miqdor',
     'edit.quantity-in': 'Miqdor, {unit}',
     'debt.paid-elsewhere':

@@ -7,11 +7,9 @@ export const saleTxt = createTxt({
       'Проверяем {count, plural, one {# код маркировки} few {# кода маркировки} other {# кодов маркировки}}',
     'sale.at-terminal':
       'Дальше на терминале: покупатель прикладывает карту. Прервать можно кнопкой отмены на терминале.',
-    'sale.at-kaspi':
-      'Дальше на терминале: покупатель прикладывает карту или сканирует код Kaspi QR. Прервать можно кнопкой отмены на терминале.',
+    'sale.at-kaspi': 'Дальше на терминале: карта или код Kaspi QR. Прервать можно кнопкой отмены на терминале.',
     'sale.reaching-terminal': 'Связываемся с терминалом. Это займёт не больше нескольких секунд.',
-    'sale.terminal-silent':
-      'Терминал не отвечает. Проверьте его кабель и сеть: касса спрашивает его снова. Чем кончилась операция, видно на его экране.',
+    'sale.terminal-silent': 'Терминал не отвечает: проверьте его кабель и сеть.',
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Узнаём, прошла ли оплата на {sum}. Не принимайте её ещё раз.',
     'sale.finding-out-return': 'Узнаём, вернулись ли на карту {sum}. Не отдавайте их ещё раз.',
@@ -19,11 +17,10 @@ export const saleTxt = createTxt({
     'sale.printing': 'Печатаем чек',
     'sale.recording': 'Записываем продажу',
     'sale.may-be-printing': 'ККТ не ответила. Она может ещё печатать чек: ждём до 30 секунд.',
-    'sale.left-open':
-      'Операция на {sum} не закончена: касса ждёт, пока ответит ККТ. Не проводите её ещё раз. Товары можно сканировать.',
+    'sale.left-open': 'Чек на {sum} ждёт ответа ККТ: не пробивайте его снова, товары можно сканировать.',
     'sale.finish-first': 'Сначала завершите предыдущую оплату.',
     'sale.finish-before-disconnect':
-      'Оплата картой не завершена: только этот терминал знает, списались ли деньги. Завершите её на странице продажи.',
+      'Сначала закончите оплату картой: только этот терминал знает, списались ли деньги.',
     'sale.not-paid': 'Оплата не прошла: деньги не приняты.',
     'sale.named': 'Чек «{name}».',
     'sale.named-at': 'Чек «{name}» от {time}.',
@@ -35,8 +32,7 @@ export const saleTxt = createTxt({
       'Спишется {count, plural, one {# балл} few {# балла} other {# баллов}}, а не {promised}: больше списать нельзя. К оплате {now}.',
     'sale.order-sold': 'Заказ {name} уже продан в другой кассе. Если он в чеке, очистите чек.',
     'sale.order-gone': 'Сервис не находит заказ {name}',
-    'sale.order-gone-text':
-      'Возможно, его удалили, а предоплату вернули. Узнайте это, прежде чем продавать: предоплата вычтется из суммы чека.',
+    'sale.order-gone-text': 'Проверьте в сервисе, не вернули ли предоплату: она вычтется из суммы чека.',
     'sale.order-gone-yes': 'Заказ в силе, продать',
     'sale.order-gone-no': 'Не продавать',
     'sale.order-left': 'Заказ {name} не продан. Если его удалили, очистите чек.',
@@ -49,8 +45,7 @@ export const saleTxt = createTxt({
     'sale.keg-refused': '{name}: {description}. Выберите другую кегу.',
     'sale.too-cheap': '{name}: {description}. Уменьшите скидку.',
     'sale.sold-before': '{name}: эта упаковка уже продана',
-    'sale.sold-before-text':
-      'Касса продала её по этому чеку и назад не принимала. Если её отсканировали по ошибке, уберите товар из чека.',
+    'sale.sold-before-text': 'Её продали по этому чеку и назад не принимали.',
     'sale.sold-before-yes': 'Продать ещё раз',
     'sale.sold-before-no': 'Не продавать',
     'sale.mark-missing': 'код маркировки не отсканирован',
@@ -58,35 +53,27 @@ export const saleTxt = createTxt({
     'sale.keg-missing': '{name}: не выбрана кега. Откройте товар в чеке и выберите её.',
     'sale.mark-refused-default': 'код маркировки нельзя продать',
     'sale.broken-off': 'Касса не смогла записать продажу. Нажмите «Продолжить»: она проверит, что уже сделано.',
-    'strange-sale.title': 'Не завершена операция на {sum} от {time}',
-    'strange-sale.text':
-      'Её начала другая версия кассы, и эта не знает, чем она кончилась. Обновите кассу: операция сохранена и будет завершена. До этого проверьте по чекам, заплатил ли покупатель.',
+    'strange-sale.title': 'Чек на {sum} от {time} не закончен',
+    'strange-sale.text': 'Обновите кассу, и она его закончит; заплатил ли покупатель, видно по чекам.',
     'strange-sale.seen': 'Понятно',
     'owed.title': 'Верните покупателю {sum}',
-    'owed.text':
-      'Он заплатил по QR-коду, но эти деньги не вошли ни в один чек. Верните их через банк или наличными. Если его уже нет у кассы, передайте номер операции тому, кто вернёт деньги.',
-    'owed.whose': 'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}.',
-    'owed.whose-receipt':
-      'Может быть, это не тот покупатель, который сейчас у кассы: QR-код показали {time}, а товары продали по чеку {receipt}.',
-    'owed.whose-return': 'Возврат № {receipt} от {time}: {whose}.',
-    'owed.return-text':
-      'Он платил по QR-коду, и касса не может отправить эти деньги. Верните их в приложении или личном кабинете банка, который принял оплату. Возврат товара уже записан.',
+    'owed.text': 'Он заплатил по QR-коду, а чека нет: верните деньги через банк или наличными.',
+    'owed.whose': 'QR-код показали {time}',
+    'owed.whose-receipt': 'QR-код показали {time}, товары продали по чеку {receipt}',
+    'owed.whose-return': 'Возврат № {receipt} от {time}: {whose}',
+    'owed.return-text': 'Верните их в приложении или личном кабинете банка: товар уже вернули.',
     'owed.card-title': 'Верните на карту {sum}',
     'owed.card-text': 'Касса только записала этот возврат: деньги верните в меню терминала, которым платил покупатель.',
-    'owed.module-text':
-      'Касса только записала этот возврат: сделайте его в программе E-POS, и деньги вернутся в приложение, которым платил покупатель.',
+    'owed.module-text': 'Верните их в программе E-POS: касса только записала этот возврат.',
     'owed.operation': 'Операция {id}',
     'owed.given-back': 'Деньги возвращены',
     'owed.not-yet': 'Ещё не возвращены',
     'cash-left.title': 'Верните покупателю {sum} наличными',
     'cash-left.text': 'Эти деньги покупатель уже дал, а чек ими не оплачен.',
-    'cash-left.debt-text':
-      'Покупатель дал их за свой долг, а долг ими не погашен. Если он сейчас платит дальше, не возвращайте: касса их зачтёт.',
-    'cash-left.deposit-text':
-      'Покупатель дал их в счёт будущих покупок, а касса их не записала. Если он вносит их снова, ответьте «Деньги возвращены» и примите их заново.',
+    'cash-left.debt-text': 'Он дал их за долг: если он платит дальше, не возвращайте.',
+    'cash-left.deposit-text': 'Он дал их как аванс: если вносит снова, ответьте «Деньги возвращены».',
     'card-left.title': 'Списались ли с карты {sum} на отдельном терминале?',
-    'card-left.text':
-      'Чек этой картой не оплачен. Посмотрите чек терминала: если деньги списались, отмените там операцию.',
+    'card-left.text': 'Чек этой картой не оплачен: если на чеке терминала деньги списались, отмените там оплату.',
     'paid-already.title': 'Покупатель уже заплатил по QR',
     'paid-already.receipt': 'Чек {receipt} на {sum} оплачен по QR-коду.',
     'paid-already.cash': 'Верните ему наличные: {sum}.',
@@ -98,17 +85,13 @@ export const saleTxt = createTxt({
     'owed.reason': 'Возврат оплаты {id}',
     'owed.not-booked': 'Выплата {sum} не записана',
     'finished.sale': 'Продажа на {sum} от {time} завершена',
-    'finished.sale-text':
-      'Касса закрылась посреди этой продажи, а теперь довела её до конца. Не пробивайте её ещё раз.',
+    'finished.sale-text': 'Касса сама довела её до конца: не пробивайте её ещё раз.',
     'finished.return': 'Возврат на {sum} от {time} завершён',
-    'finished.return-text':
-      'Касса закрылась посреди этого возврата, а теперь довела его до конца. Не возвращайте деньги ещё раз.',
+    'finished.return-text': 'Касса сама довела его до конца: не возвращайте деньги ещё раз.',
     'finished.debt': 'Погашение долга на {sum} от {time} завершено',
-    'finished.debt-text':
-      'Касса закрылась, когда покупатель платил долг, а теперь записала его оплату. Не берите эти деньги ещё раз.',
+    'finished.debt-text': 'Касса сама записала эту оплату: не берите деньги ещё раз.',
     'finished.deposit': 'Аванс на {sum} от {time} принят',
-    'finished.deposit-text':
-      'Касса закрылась, когда покупатель вносил аванс, а теперь записала его. Не берите эти деньги ещё раз.',
+    'finished.deposit-text': 'Касса сама записала этот аванс: не берите деньги ещё раз.',
     'finished.take-cash': 'Только возьмите {sum} наличными, если ещё не взяли.',
     'finished.give-cash': 'Только отдайте {sum} наличными, если ещё не отдали.',
     'finished.change': 'Сдача покупателю: {sum}.',
@@ -162,54 +145,43 @@ export const saleTxt = createTxt({
     'totals.given': '• {time}, возврат {sum}: «{answer}»',
     'totals.recorded': '• {time}, возврат {sum}: записан, деньги возвращают в меню терминала',
     'totals.undone': '• {time}, отмена оплаты {sum}: «{answer}»',
-    'late.is-taken-here': 'Прошла оплата от {time}, которую касса уже не ждала. Она за чек, который сейчас на экране?',
-    'late.is-given-here':
-      'Прошёл возврат от {time}, которого касса уже не ждала. Он за товары, которые сейчас на экране?',
-    'late.is-on-slip': 'Если это она, и за чек, который сейчас на экране, касса засчитает эти деньги.',
-    'late.other-sum':
-      'Если эти деньги за чек на экране, проведите по карте ровно {sum}: касса засчитает их и операцию не повторит. Остальное проведите наличными или отдельным чеком. Если так не выходит, отмените ту операцию в меню терминала и ответьте «Нет».',
-    'late.by-card': 'Да, проведу по карте',
+    'late.is-taken-here': 'Эта оплата — за чек, который сейчас на экране?',
+    'late.is-given-here': 'Этот возврат — за товары, которые сейчас на экране?',
+    'late.is-on-slip': 'Этот слип — за чек, который сейчас на экране?',
     'late.sold': 'Карта оплатила {sum}: чек готов.',
     'late.exact-taken': 'Карта уже оплатила {sum}. Наличные не берите: проведите эту сумму по карте.',
     'late.exact-given': 'На карту уже вернулись {sum}. Наличные не давайте: проведите эту сумму по карте.',
-    'late.count': 'Да, засчитать',
-    'late.other': 'Нет, за другой чек',
+    'late.count': 'Да, за этот',
+    'late.by-card': 'Да, проведу картой',
+    'late.other': 'Нет, за другой',
     'late.was-taken': 'Списались ли всё-таки с карты {sum}?',
     'late.was-given': 'Вернулись ли всё-таки на карту {sum}?',
-    'late.look': 'Об операции от {time} терминал кассе не скажет: посмотрите в телефоне покупателя.',
-    'late.look-count':
-      'Если она прошла, касса засчитает её за чек на экране и не повторит. Если у кассы уже другой покупатель, ответьте «Нет, не прошла».',
+    'late.look': 'Посмотрите в телефоне покупателя: терминал этого не скажет.',
     'open-code.title': 'Заплатил ли покупатель {sum} по QR-коду?',
-    'open-code.text':
-      'Код от {time} не удалось отменить, и неизвестно, оплачен ли он. Посмотрите в телефоне покупателя, прежде чем брать другие деньги.',
-    'open-code.of-another': 'Если у кассы уже другой покупатель, ответьте «Нет, не заплатил».',
+    'open-code.text': 'Код от {time} не отменён: посмотрите в телефоне покупателя.',
     'open-code.paid': 'Да, заплатил',
     'open-code.not-paid': 'Нет, не заплатил',
     'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
-    'open-code.unconfirmed-text':
-      'Код показали {time}, и кассир видел, что покупатель заплатил. Чека нет: он ждёт в меню «Отложенные чеки» и удалится вместе со сменой. Если деньги не пришли, возьмите их до того с покупателя иначе.',
+    'open-code.unconfirmed-text': 'Чек от {time} ждёт в меню «Отложенные чеки»: возьмите за него деньги иначе.',
     'open-code.unrecorded': '{sum} по QR-коду ещё не записано',
     'open-code.unrecorded-text':
       'Покупатель заплатил, но банк этого ещё не подтвердил. Если закрыть смену сейчас, касса сама запишет эту продажу в следующую.',
     'open-code.wait': 'Подождать',
     'paid-code.title': 'По QR-коду заплатили {sum}, а продажа не записана',
-    'paid-code.text':
-      'Код показали {time}. Если покупатель забирает эти товары и не заплатил за них иначе, запишите продажу: она начнётся, когда на экране не будет другого чека.',
-    'paid-code.new-shift': 'Смена закрыта: чтобы записать продажу, касса откроет новую.',
+    'paid-code.text': 'Запишите продажу, когда покупатель забирает эти товары, или верните деньги.',
+    'paid-code.new-shift': 'Смена закрыта: касса откроет новую.',
     'paid-code.sell': 'Записать продажу',
     'paid-code.give-back': 'Вернуть деньги',
     'paid-code.whose': 'Это тот покупатель, который платил по QR-коду {time}?',
-    'paid-code.whose-text':
-      'За такие же товары он уже заплатил {sum}. Касса запишет эту продажу сама, когда узнает об оплате: второй раз платить не нужно. Если у кассы уже другой покупатель, его это не касается.',
+    'paid-code.whose-text': 'За такие же товары он уже заплатил {sum}: второй раз платить не нужно.',
     'sale.no-terminal': 'Терминал не подключён.',
     'sale.no-token': 'Код из приложения покупателя не прочитан. Отсканируйте его ещё раз.',
     'sale.no-shift': 'Смена не открыта.',
-    'sale.gift-card-spent':
-      'На подарочной карте уже не хватает денег: ими заплатили на другой кассе. Уберите карту или проверьте её ещё раз.',
+    'sale.gift-card-spent': 'На подарочной карте уже не хватает денег: уберите её или проверьте ещё раз.',
     'sale.gift-card-unchecked':
       'Нет связи: подарочную карту сейчас не проверить. Уберите её и возьмите оплату другим способом.',
     'sale.prepaid-too-much':
-      'Заранее оплачено на {sum} больше. Продайте заказ целиком («Заказы» → «Продать»), а потом оформите возврат ненужных товаров.',
+      'Заранее оплачено на {sum} больше: продайте заказ целиком в «Заказах», лишнее потом верните.',
 
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
@@ -218,10 +190,9 @@ export const saleTxt = createTxt({
     'money.may-wait': 'Не видно? Закройте окно: чек подождёт.',
     'money.old-slip': 'Терминал помнит только прошлую операцию. Посмотрите на его экран.',
     'money.refused': 'Терминал отказал: «{advice}». Проверьте по слипам, не вернулись ли деньги раньше.',
-    'money.yes': 'Да, операция прошла',
+    'money.yes': 'Да, прошла',
     'money.no': 'Нет, не прошла',
-    'money.maybe-taken':
-      'Оплата картой не засчитана. Если деньги всё-таки спишутся, снова выберите оплату картой: касса засчитает их и второй раз не возьмёт.',
+    'money.maybe-taken': 'Оплата картой не подтверждена: перед новой оплатой касса спросит терминал ещё раз.',
     'money.is-back': 'Да, деньги вернулись',
     'money.not-back': 'Нет, не вернулись',
 
@@ -232,51 +203,44 @@ export const saleTxt = createTxt({
     'return.yes': 'Да, вернуть',
     'return.no': 'Нет, другая оплата',
     'return.no-payment':
-      'Касса не нашла оплату картой, на которую вернуть деньги. Сделайте возврат в меню терминала и запишите его кнопкой «Картой на отдельном терминале».',
+      'Касса не нашла оплату: верните деньги в меню терминала и нажмите «Картой на отдельном терминале».',
     'return.by-this-receipt': 'Возврат по этому чеку?',
-    'return.compare-receipt': 'Сверьте с чеком покупателя: фискальный модуль возвращает только по чеку продажи.',
-    'return.compare-pack': 'Из этой упаковки продавали не раз. Сверьте с чеком покупателя.',
-    'return.compare-goods': 'Сверьте с чеком покупателя. Если чека нет, закройте это окно.',
-    'return.by-code': 'Нужную продажу сразу найдёт QR-код с чека: закройте это окно и отсканируйте его.',
+    'return.compare-receipt': 'Сверьте с чеком покупателя.',
+    'return.compare-pack': 'Сверьте с чеком покупателя: из этой упаковки продавали не раз.',
+    'return.compare-goods': 'Сверьте с чеком покупателя, а без чека закройте это окно.',
+    'return.by-code': 'Сверьте с чеком покупателя или закройте окно и отсканируйте QR-код с чека.',
     'return.no-other-receipt': 'Нет, другой чек',
-    'return.no-more-receipts':
-      'Других чеков с этим товаром в этой учётной записи нет. Если его продали в другой или на другой кассе, верните его там.',
-    'return.no-receipt':
-      'Фискальный модуль возвращает только по чеку продажи, а касса его не нашла. Найдите продажу в истории и начните возврат оттуда. Если товар продали в другой учётной записи или на другой кассе, верните его там или в программе E-POS.',
-    'return.no-document':
-      'Касса не знает номера этого чека. Сначала сделайте возврат в программе E-POS по чеку покупателя: здесь он будет только записан.',
+    'return.no-more-receipts': 'Других чеков с этим товаром здесь нет: верните его там, где продали.',
+    'return.no-receipt': 'Касса не нашла чек продажи: начните возврат из «Истории операций» или в программе E-POS.',
+    'return.no-document': 'Сначала сделайте возврат в программе E-POS: касса не знает номера этого чека.',
     'return.by-app': 'Покупатель платил через приложение: верните деньги туда же кнопкой «QR-код приложения».',
     'return.not-by-app': 'Покупатель платил не через приложение. Верните деньги наличными или на карту.',
 
-    'return.maybe-back':
-      'Терминал не сказал, вернулись ли деньги на карту. Прежде чем отдать их ещё раз, проверьте его слипы: возможно, они уже у покупателя.',
+    'return.maybe-back': 'Деньги могли вернуться на карту: посмотрите слипы терминала, прежде чем отдавать их снова.',
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.excess': '{name}: столько из этой продажи уже не вернуть. Уберите товар или уменьшите количество.',
     'return.as-paid': 'Возвращаем столько, сколько заплатил покупатель: цену и скидку в возврате не изменить.',
-    'return.taken-back': '{name}: этот код уже вернули, и с тех пор товар не продавали. Уберите его из возврата.',
+    'return.taken-back': '{name}: этот код уже вернули. Уберите его из возврата.',
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
     'return.left': 'По этому коду можно вернуть не больше {left}.',
     'return.part-in-cash':
-      'Unitodi возвращает на карту только всю оплату целиком. Верните {sum} в меню терминала, а здесь запишите возврат.',
+      'Часть оплаты возвращает только меню терминала: верните там {sum}, а здесь запишите возврат.',
     'return.gift-card-in-cash': 'На подарочную карту деньги не вернуть: выдайте наличными {sum}.',
     'return.prepaid-in-cash': 'Предоплата заказа возвращается наличными: выдайте {sum}.',
-    'return.several-sales':
-      'Эти товары не из одной покупки, или их больше, чем в ней было. Уберите лишние и верните их отдельно, когда закончите этот возврат.',
+    'return.several-sales': 'Эти товары не из одной покупки: уберите лишние и верните их отдельно.',
     'return.sold-as': 'по этому коду продан другой товар: «{name}». Отсканируйте код ещё раз, чтобы вернуть его.',
     'return.other-sale': 'это из другой покупки. Верните отдельно, когда закончите этот возврат.',
     'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
     'return.unsold': '{name}: в этой учётной записи такой продажи нет',
-    'return.unsold-text':
-      'Если товар продали в другой учётной записи, войдите в неё. Его могли купить и на другой кассе или не покупать вовсе: проверьте чек покупателя.',
-    'return.unsold-of-pack': 'Если продали целую упаковку, верните её целиком по коду на ней.',
-    'return.unsold-piece-price': 'Одна штука вернётся не по цене продажи, а по цене в этом чеке.',
+    'return.unsold-text': 'Проверьте по чеку покупателя, что товар купили в этом магазине.',
+    'return.unsold-of-pack': '{name}: такой продажи здесь нет. Целую упаковку верните по коду на ней.',
+    'return.unsold-piece-price': 'Целую упаковку верните по её коду, а штуку касса вернёт по нынешней цене.',
     'return.unsold-in-module':
-      '{name}: в этой учётной записи такой продажи нет. Верните товар по чеку покупателя в другой, на другой кассе или в программе E-POS.',
+      '{name}: такой продажи здесь нет. Верните товар там, где продали, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
     'return.unproven': '{name}: вернуть без чека продажи?',
-    'return.unproven-text':
-      'На разливном пиве нет кода, и без продажи касса не знает, не отдали ли за него деньги раньше. Возможно, его продали в другой учётной записи или на другой кассе. Если чек есть, начните возврат из истории.',
+    'return.unproven-text': 'Касса не нашла эту продажу; по чеку её можно найти в «Истории операций».',
     'return.unproven-yes': 'Вернуть без чека',
     'return.unsold-no': 'Не возвращать',
     'debt.question': 'Записать в долг?',
@@ -284,45 +248,30 @@ export const saleTxt = createTxt({
     'debt.yes': 'Записать в долг',
     'debt.no': 'Не записывать',
     'return.owes': 'Покупатель должен {sum}',
-    'return.owes-text':
-      'Если он взял эти товары в долг, денег за них не выдавайте. Касса такой возврат не оформит: долг нужно уменьшить в сервисе.',
+    'return.owes-text': 'За товары, взятые в долг, денег не выдавайте: долг уменьшают в сервисе.',
     'return.owes-yes': 'Товары оплачены, вернуть',
-    'return.at-terminal':
-      'Касса не может вернуть деньги на эту карту сама. Верните {sum} в меню терминала, которым платили: возврат будет записан.',
-    'return.at-bank':
-      'Касса не может отправить эти деньги: покупатель платил по QR-коду. Верните {sum} в приложении или личном кабинете банка: здесь возврат будет только записан.',
+    'return.at-terminal': 'Верните {sum} в меню терминала, которым платили: здесь возврат только запишется.',
+    'return.at-bank': 'Верните {sum} в приложении или личном кабинете банка: здесь возврат только запишется.',
 
     'slip.not-printed': 'Слип терминала не напечатан. Если он нужен покупателю, напечатайте копию в меню терминала.',
     'receipt.was-printed': 'Вышел ли чек на {sum}?',
     'receipt.was-return-printed': 'Вышел ли чек возврата на {sum}?',
-    'receipt.look':
-      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним.',
-    'receipt.look-number':
-      'Связь с ККТ прервалась во время печати. Посмотрите на ленту: чек на эту сумму должен быть последним. Если на нём ФД № {number} или меньше, это прошлый чек.',
-    'receipt.look-module':
-      'Фискальный модуль не ответил, но чек мог зарегистрировать. Посмотрите, вышел ли он, или найдите его в программе E-POS.',
-    'receipt.refused':
-      'Возврат не принят: «{advice}». Он мог пройти при прошлой попытке: посмотрите, вышел ли тогда чек.',
-    'receipt.unclear':
-      'Неизвестно, вышел ли чек на {sum}. Нажмите «Продолжить», когда сможете посмотреть: касса спросит ещё раз.',
+    'receipt.look': 'Посмотрите на ленту: этот чек должен быть последним.',
+    'receipt.look-number': 'Посмотрите на ленту: у этого чека номер ФД больше {number}.',
+    'receipt.look-module': 'Посмотрите, вышел ли чек, или найдите его в программе E-POS.',
+    'receipt.refused': 'Возврат не принят: «{advice}». Посмотрите, не вышел ли его чек раньше.',
+    'receipt.unclear': 'Неизвестно, вышел ли чек на {sum}: посмотрите и нажмите «Продолжить».',
     'receipt.print-again': 'ККТ снова отвечает, но чек не напечатан. Проверьте бумагу и повторите.',
     'receipt.yes': 'Да, чек есть',
     'receipt.no': 'Нет, чека нет',
-    'receipt.maybe-paid':
-      'Чек мог быть зарегистрирован: модуль не ответил. Прежде чем пробивать его ещё раз, найдите его в программе E-POS.',
-    'receipt.maybe-returned':
-      'Возврат мог быть зарегистрирован: модуль не ответил. Прежде чем пробивать его ещё раз, найдите его в программе E-POS.',
-    'receipt.look-again-paid':
-      'Фискальный модуль не ответил и мог зарегистрировать этот чек. Найдите его в программе E-POS, прежде чем пробивать ещё раз. Если он там есть, касса запишет продажу этих товаров, а добавленное потом останется в чеке.',
-    'receipt.look-again-returned':
-      'Фискальный модуль не ответил и мог зарегистрировать этот возврат. Найдите его в программе E-POS, прежде чем пробивать ещё раз. Если он там есть, касса запишет возврат этих товаров, а добавленное потом останется в чеке.',
+    'receipt.maybe-paid': 'Чек мог уже выйти: найдите его в программе E-POS, прежде чем пробивать снова.',
+    'receipt.maybe-returned': 'Возврат мог уже пройти: найдите его в программе E-POS, прежде чем пробивать снова.',
+    'receipt.look-again-paid': 'Найдите его в программе E-POS, прежде чем пробивать снова.',
+    'receipt.look-again-returned': 'Найдите его в программе E-POS, прежде чем возвращать снова.',
     'receipt.whose': 'Это тот покупатель, чей чек мог не выйти {time}?',
-    'receipt.whose-text':
-      'За такие же товары он платил {sum}, а фискальный модуль не ответил: чек мог быть зарегистрирован. Если у кассы уже другой покупатель, его это не касается.',
-    'receipt.clear-paid':
-      'Чек на {sum} мог быть зарегистрирован {time}, но фискальный модуль не ответил. Найдите его в программе E-POS. Если он там есть, а покупатель заплатил, оставьте товары в чеке и откройте оплату: касса запишет продажу. Иначе она напомнит об этом чеке перед закрытием смены.',
-    'receipt.clear-returned':
-      'Возврат на {sum} мог быть зарегистрирован {time}, но фискальный модуль не ответил. Найдите его в программе E-POS. Если он там есть, оставьте товары в чеке и откройте возврат денег: касса его запишет. Иначе она напомнит об этом возврате перед закрытием смены.',
+    'receipt.whose-text': 'За такие же товары он платил {sum}, но E-POS не ответил.',
+    'receipt.clear-paid': 'Чек на {sum} от {time} мог уже выйти: найдите его в программе E-POS.',
+    'receipt.clear-returned': 'Возврат на {sum} от {time} мог уже пройти: найдите его в программе E-POS.',
     'receipt.compare-paid': 'Проверьте чек на {sum}',
     'receipt.compare-returned': 'Проверьте чек возврата на {sum}',
     'receipt.compare-paid-text':
@@ -331,53 +280,39 @@ export const saleTxt = createTxt({
       'Фискальный модуль не ответил, и кассир не увидел чека возврата. Найдите его в программе E-POS. Если он там есть, а возврат пробит ещё раз или не состоялся, скажите об этом руководителю: в отчёте модуля возвратов больше, чем в кассе.',
     'receipt.is-counted': 'Судя по номеру следующего чека, модуль его зарегистрировал.',
 
-    'early.look-app':
-      'Фискальный модуль ещё не ответил. Если в телефоне покупателя уже видно, что деньги прошли, ждать не нужно.',
-    'early.look': 'Фискальный модуль ещё не ответил. Если чек на эту сумму уже вышел, ждать не нужно.',
+    'early.look-app': 'E-POS ещё не ответил: посмотрите в телефоне покупателя, прошли ли деньги.',
+    'early.look': 'E-POS ещё не ответил, но чек мог уже выйти.',
     'early.wait': 'Ждать дальше',
-    'early.absent': 'В фискальном модуле нет чека на {sum}',
-    'early.absent-text':
-      'Вы ответили, что всё прошло, и операция записана. Но судя по номеру следующего чека, модуль этот чек не получил. Найдите его в программе E-POS. Если его там нет, скажите об этом руководителю: чек не пробит, а деньги через приложение не прошли.',
-    'early.refused': 'Фискальный модуль не принял чек на {sum}',
-    'early.refused-text':
-      'Вы ответили, что всё прошло, и операция записана. Потом модуль отказал: «{advice}». Найдите чек в программе E-POS. Если его там нет, деньги не прошли: скажите об этом руководителю.',
+    'early.absent': 'В E-POS нет чека на {sum}',
+    'early.absent-text': 'Проверьте это в программе E-POS и скажите руководителю.',
+    'early.refused': 'E-POS не принял чек на {sum}',
+    'early.refused-text': 'Проверьте это в программе E-POS и скажите руководителю: «{advice}».',
 
     'app.paying': 'Ждём ответа приложения. Не берите эти деньги ещё раз.',
     'app.any': 'приложение',
     'app.was-paid': 'Прошла ли оплата через {app} на {sum}?',
     'app.was-returned': 'Вернулись ли в {app} {sum}?',
-    'app.look-paid':
-      'Фискальный модуль не ответил, и деньги могли списаться, даже если чек не вышел. Посмотрите в телефоне покупателя.',
-    'app.look-returned':
-      'Фискальный модуль не ответил, и деньги могли вернуться, даже если чек возврата не вышел. Посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
-    'app.maybe-paid':
-      'Оплата могла пройти: модуль не ответил. Прежде чем брать другой код или деньги, ещё раз посмотрите в телефоне покупателя.',
-    'app.maybe-returned':
-      'Деньги могли вернуться: модуль не ответил. Прежде чем отдавать их ещё раз, снова посмотрите в телефоне покупателя или в программе E-POS.',
+    'app.look-paid': 'E-POS не ответил: посмотрите в телефоне покупателя.',
+    'app.look-returned': 'Посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
+    'app.maybe-paid': 'Оплата могла пройти: посмотрите в телефоне покупателя, прежде чем брать деньги снова.',
+    'app.maybe-returned': 'Деньги могли вернуться: посмотрите в телефоне покупателя, прежде чем отдавать их снова.',
     'app.code-refused':
-      'Не берите новый код, пока не посмотрите в телефоне покупателя: этим он мог уже заплатить. Если деньги списались, закройте оплату и откройте снова. Ответ модуля: {advice}',
-    'app.refused':
-      'Фискальный модуль отказал: «{advice}». Деньги могли вернуться при прошлой попытке: посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
+      'Сначала посмотрите в телефоне покупателя: деньги уже списались — откройте оплату заново. {advice}',
+    'app.refused': 'Возврат не принят: «{advice}». Посмотрите в телефоне покупателя, не вернулись ли деньги раньше.',
     'app.yes-paid': 'Да, деньги списались',
     'app.yes-returned': 'Да, деньги вернулись',
     'app.not-paid': 'Нет, не списались',
     'app.not-returned': 'Нет, не вернулись',
-    'app.look-again-paid':
-      'Фискальный модуль не ответил, и деньги могли списаться позже. Ещё раз посмотрите в телефоне покупателя, прежде чем брать другой код или деньги. Если списались, касса запишет продажу этих товаров, а добавленное потом останется в чеке.',
-    'app.look-again-returned':
-      'Фискальный модуль не ответил, и деньги могли вернуться позже. Ещё раз посмотрите в телефоне покупателя или в программе E-POS, прежде чем отдавать их снова. Если вернулись, касса запишет возврат этих товаров, а добавленное потом останется в чеке.',
+    'app.look-again-paid': 'Посмотрите в телефоне покупателя ещё раз, прежде чем брать деньги снова.',
+    'app.look-again-returned': 'Посмотрите в телефоне покупателя ещё раз, прежде чем отдавать деньги снова.',
     'app.whose': 'Это тот покупатель, который платил через {app} {time}?',
-    'app.whose-text':
-      'За такие же товары он платил {sum}, а фискальный модуль не ответил: деньги могли списаться. Если у кассы уже другой покупатель, его это не касается.',
     'app.his': 'Да, это он',
     'app.of-another': 'Нет, другой покупатель',
     'app.remove': 'Убрать товар из чека?',
     'app.remove-yes': 'Убрать',
     'app.remove-no': 'Оставить',
-    'app.clear-paid':
-      'За этот чек могли заплатить через {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если деньги списались, оставьте товары в чеке и откройте оплату: касса запишет продажу. Иначе она напомнит об этих деньгах перед закрытием смены.',
-    'app.clear-returned':
-      'За эти товары деньги могли уже вернуться в {app}: {sum}, {time}. Фискальный модуль не ответил, поэтому посмотрите в телефоне покупателя. Если вернулись, оставьте товары в чеке и откройте возврат денег: касса его запишет. Иначе она напомнит об этих деньгах перед закрытием смены.',
+    'app.clear-paid': 'Через {app} могли уже заплатить {sum}: посмотрите в телефоне покупателя.',
+    'app.clear-returned': 'В {app} могли уже вернуться {sum}: посмотрите в телефоне покупателя.',
     'app.compare-paid': 'Проверьте оплату через {app} на {sum}',
     'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
     'app.compare-paid-text':
@@ -395,10 +330,9 @@ export const saleTxt = createTxt({
     'sale.at-terminal':
       'Davomi terminalda: xaridor kartasini tekkizadi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.at-kaspi':
-      'Davomi terminalda: xaridor kartasini tekkizadi yoki Kaspi QR kodini skanerlaydi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
+      'Davomi terminalda: karta yoki Kaspi QR kodi. Toʻxtatish uchun terminaldagi bekor qilish tugmasini bosing.',
     'sale.reaching-terminal': 'Terminal bilan bogʻlanmoqdamiz. Bu bir necha soniyadan oshmaydi.',
-    'sale.terminal-silent':
-      'Terminal javob bermayapti. Uning kabeli va tarmogʻini tekshiring: kassa undan yana soʻramoqda. Amal qanday tugagani uning ekranida koʻrinadi.',
+    'sale.terminal-silent': 'Terminal javob bermayapti: uning kabeli va tarmogʻini tekshiring.',
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': '{sum} toʻlovi oʻtgan-oʻtmagani tekshirilmoqda. Uni qayta olmang.',
     'sale.finding-out-return': '{sum} kartaga qaytgan-qaytmagani tekshirilmoqda. Uni qayta bermang.',
@@ -406,11 +340,9 @@ export const saleTxt = createTxt({
     'sale.printing': 'Chek chop etilmoqda',
     'sale.recording': 'Savdo yozilmoqda',
     'sale.may-be-printing': 'KKT javob bermadi. U hali chekni chop etayotgan boʻlishi mumkin: 30 soniyagacha kutamiz.',
-    'sale.left-open':
-      '{sum} summalik operatsiya tugallanmagan: kassa KKT javobini kutyapti. Uni qayta oʻtkazmang. Tovarlarni skanerlash mumkin.',
+    'sale.left-open': '{sum} summadagi chek KKT javobini kutmoqda: uni qayta urmang, tovarlarni skanerlash mumkin.',
     'sale.finish-first': 'Avval oldingi toʻlovni yakunlang.',
-    'sale.finish-before-disconnect':
-      'Karta toʻlovi yakunlanmagan: pul yechilganini faqat shu terminal biladi. Uni sotuv sahifasida yakunlang.',
+    'sale.finish-before-disconnect': 'Avval karta toʻlovini yakunlang: pul yechilganini faqat shu terminal biladi.',
     'sale.not-paid': 'Toʻlov oʻtmadi: pul qabul qilinmadi.',
     'sale.named': '«{name}» cheki.',
     'sale.named-at': '«{name}» cheki, {time}.',
@@ -421,8 +353,7 @@ export const saleTxt = createTxt({
     'sale.points-changed': '{promised} emas, {count} ball yechiladi: bundan koʻp yechib boʻlmaydi. Toʻlovga {now}.',
     'sale.order-sold': '{name} buyurtma boshqa kassada sotilgan. U chekda boʻlsa, chekni tozalang.',
     'sale.order-gone': 'Servis {name} buyurtmani topmayapti',
-    'sale.order-gone-text':
-      'Ehtimol, u oʻchirilgan, oldindan toʻlov esa qaytarilgan. Sotishdan oldin buni aniqlang: oldindan toʻlov chek summasidan ayriladi.',
+    'sale.order-gone-text': 'Xizmatda oldindan toʻlov qaytarilmaganini tekshiring: u chek summasidan ayriladi.',
     'sale.order-gone-yes': 'Buyurtma kuchda, sotish',
     'sale.order-gone-no': 'Sotmaslik',
     'sale.order-left': '{name} buyurtma sotilmadi. U oʻchirilgan boʻlsa, chekni tozalang.',
@@ -435,8 +366,7 @@ export const saleTxt = createTxt({
     'sale.keg-refused': '{name}: {description}. Boshqa kegni tanlang.',
     'sale.too-cheap': '{name}: {description}. Chegirmani kamaytiring.',
     'sale.sold-before': '{name}: bu qadoq allaqachon sotilgan',
-    'sale.sold-before-text':
-      'Kassa uni shu chek boʻyicha sotgan va qaytarib olmagan. U adashib skanerlangan boʻlsa, tovarni chekdan olib tashlang.',
+    'sale.sold-before-text': 'U shu chek boʻyicha sotilgan va qaytarib olinmagan.',
     'sale.sold-before-yes': 'Yana sotish',
     'sale.sold-before-no': 'Sotilmasin',
     'sale.mark-missing': 'markirovka kodi skanerlanmagan',
@@ -444,35 +374,28 @@ export const saleTxt = createTxt({
     'sale.keg-missing': '{name}: keg tanlanmagan. Tovarni chekda oching va kegni tanlang.',
     'sale.mark-refused-default': 'markirovka kodini sotib boʻlmaydi',
     'sale.broken-off': 'Kassa sotuvni yoza olmadi. «Davom etish»ni bosing: u nima bajarilganini tekshiradi.',
-    'strange-sale.title': '{time} dagi {sum} summali amal yakunlanmagan',
-    'strange-sale.text':
-      'Uni kassaning boshqa versiyasi boshlagan, bu versiya esa nima bilan tugaganini bilmaydi. Kassani yangilang: amal saqlangan va yakunlanadi. Ungacha xaridor toʻlaganini cheklardan tekshiring.',
+    'strange-sale.title': '{time} dagi {sum} summali chek yakunlanmagan',
+    'strange-sale.text': 'Kassani yangilang, u chekni yakunlaydi; xaridor toʻlagani cheklarda koʻrinadi.',
     'strange-sale.seen': 'Tushunarli',
     'owed.title': 'Xaridorga {sum} qaytaring',
-    'owed.text':
-      'U QR-kod orqali toʻladi, lekin bu pul hech bir chekka kirmadi. Uni bank orqali yoki naqd qaytaring. U kassadan ketgan boʻlsa, amal raqamini pulni qaytaradigan kishiga bering.',
-    'owed.whose': 'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan.',
-    'owed.whose-receipt':
-      'Bu hozir kassada turgan xaridor boʻlmasligi mumkin: QR-kod {time} da koʻrsatilgan, tovarlar esa {receipt} cheki bilan sotilgan.',
-    'owed.whose-return': '{receipt}-son qaytarish, {time}: {whose}.',
-    'owed.return-text':
-      'U QR-kod orqali toʻlagan, kassa bu pulni joʻnata olmaydi. Uni toʻlovni qabul qilgan bankning ilovasida yoki shaxsiy kabinetida qaytaring. Tovar qaytarilgani yozib qoʻyilgan.',
+    'owed.text': 'U QR-kod orqali toʻlagan, chek esa yoʻq: pulni bank orqali yoki naqd qaytaring.',
+    'owed.whose': 'QR-kod {time} da koʻrsatilgan',
+    'owed.whose-receipt': 'QR-kod {time} da koʻrsatilgan, tovarlar {receipt} cheki boʻyicha sotilgan',
+    'owed.whose-return': '{time} dagi № {receipt} qaytarish: {whose}',
+    'owed.return-text': 'Ularni bank ilovasi yoki shaxsiy kabinetida qaytaring: tovar allaqachon qaytarilgan.',
     'owed.card-title': 'Kartaga {sum} qaytaring',
     'owed.card-text': 'Kassa bu qaytarishni faqat yozdi: pulni xaridor toʻlagan terminal menyusida qaytaring.',
-    'owed.module-text':
-      'Kassa bu qaytarishni faqat yozdi: uni E-POS dasturida qiling, pul xaridor toʻlagan ilovaga qaytadi.',
+    'owed.module-text': 'Ularni E-POS dasturida qaytaring: kassa bu qaytarishni faqat yozdi.',
     'owed.operation': '{id} amali',
     'owed.given-back': 'Pul qaytarildi',
     'owed.not-yet': 'Hali qaytarilmadi',
     'cash-left.title': 'Xaridorga naqd {sum} qaytaring',
     'cash-left.text': 'Xaridor bu pulni bergan, chek esa u bilan toʻlanmagan.',
-    'cash-left.debt-text':
-      'Xaridor bu pulni qarzi uchun bergan, qarz esa u bilan toʻlanmagan. Xaridor hozir toʻlashda davom etayotgan boʻlsa, qaytarmang: kassa uni hisobga oladi.',
-    'cash-left.deposit-text':
-      'Xaridor bu pulni kelgusi xaridlar uchun bergan, kassa esa uni yozmagan. Xaridor uni yana topshirayotgan boʻlsa, «Pul qaytarildi» deb javob bering va pulni qaytadan qabul qiling.',
+    'cash-left.debt-text': 'U ularni qarz uchun bergan: toʻlashni davom ettirsa, qaytarmang.',
+    'cash-left.deposit-text': 'U ularni avans sifatida bergan: yana kiritsa, «Pul qaytarildi» deb javob bering.',
     'card-left.title': 'Alohida terminalda kartadan {sum} yechildimi?',
     'card-left.text':
-      'Chek bu karta bilan toʻlanmagan. Terminal chekiga qarang: pul yechilgan boʻlsa, amalni oʻsha yerda bekor qiling.',
+      'Chek bu karta bilan toʻlanmagan: terminal chekida pul yechilgan boʻlsa, oʻsha yerda bekor qiling.',
     'paid-already.title': 'Xaridor QR orqali toʻlab boʻlgan',
     'paid-already.receipt': '{sum} lik {receipt}-chek QR-kod orqali toʻlangan.',
     'paid-already.cash': 'Unga naqd pulini qaytaring: {sum}.',
@@ -484,16 +407,13 @@ export const saleTxt = createTxt({
     'owed.reason': '{id} toʻlovini qaytarish',
     'owed.not-booked': '{sum} toʻlovi yozilmadi',
     'finished.sale': '{time} dagi {sum} summali sotuv yakunlandi',
-    'finished.sale-text': 'Kassa shu sotuv oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Uni qayta urmang.',
+    'finished.sale-text': 'Kassa uni oʻzi yakunladi: uni qayta urmang.',
     'finished.return': '{time} dagi {sum} summali qaytarish yakunlandi',
-    'finished.return-text':
-      'Kassa shu qaytarish oʻrtasida yopilgan edi, endi uni oxiriga yetkazdi. Pulni qayta bermang.',
+    'finished.return-text': 'Kassa uni oʻzi yakunladi: pulni qayta bermang.',
     'finished.debt': '{time} dagi {sum} summali qarz toʻlovi yakunlandi',
-    'finished.debt-text':
-      'Xaridor qarzini toʻlayotganda kassa yopilgan edi, endi toʻlovni yozib qoʻydi. Bu pulni qayta olmang.',
+    'finished.debt-text': 'Kassa bu toʻlovni oʻzi yozdi: pulni qayta olmang.',
     'finished.deposit': '{time} dagi {sum} summali avans qabul qilindi',
-    'finished.deposit-text':
-      'Xaridor avans berayotganda kassa yopilgan edi, endi uni yozib qoʻydi. Bu pulni qayta olmang.',
+    'finished.deposit-text': 'Kassa bu avansni oʻzi yozdi: pulni qayta olmang.',
     'finished.take-cash': 'Faqat {sum} naqd pulni oling, agar hali olmagan boʻlsangiz.',
     'finished.give-cash': 'Faqat {sum} naqd pulni bering, agar hali bermagan boʻlsangiz.',
     'finished.change': 'Xaridorga qaytim: {sum}.',
@@ -548,53 +468,43 @@ export const saleTxt = createTxt({
     'totals.given': '• {time}, qaytarish {sum}: «{answer}»',
     'totals.recorded': '• {time}, {sum} qaytarish: yozilgan, pul terminal menyusida qaytariladi',
     'totals.undone': '• {time}, toʻlovni bekor qilish {sum}: «{answer}»',
-    'late.is-taken-here': '{time} dagi, kassa kutmay qoʻygan toʻlov oʻtdi. U hozir ekrandagi chek uchunmi?',
-    'late.is-given-here': '{time} dagi, kassa kutmay qoʻygan qaytarish oʻtdi. U hozir ekrandagi tovarlar uchunmi?',
-    'late.is-on-slip': 'Agar oʻsha boʻlsa va hozir ekrandagi chek uchun boʻlsa, kassa bu pulni hisobga oladi.',
-    'late.other-sum':
-      'Agar bu pul ekrandagi chek uchun boʻlsa, karta bilan aynan {sum} oʻtkazing: kassa uni hisobga oladi va amalni takrorlamaydi. Qolganini naqd yoki alohida chek bilan oʻtkazing. Buning iloji boʻlmasa, oʻsha amalni terminal menyusida bekor qiling va «Yoʻq» deb javob bering.',
-    'late.by-card': 'Ha, karta orqali oʻtkazaman',
+    'late.is-taken-here': 'Bu toʻlov hozir ekrandagi chek uchunmi?',
+    'late.is-given-here': 'Bu qaytarish hozir ekrandagi tovarlar uchunmi?',
+    'late.is-on-slip': 'Bu slip hozir ekrandagi chek uchunmi?',
     'late.sold': 'Karta {sum} toʻladi: chek tayyor.',
     'late.exact-taken': 'Karta {sum} toʻlab boʻlgan. Naqd pul olmang: shu summani karta orqali oʻtkazing.',
     'late.exact-given': 'Kartaga {sum} qaytib boʻlgan. Naqd pul bermang: shu summani karta orqali oʻtkazing.',
-    'late.count': 'Ha, hisobga olinsin',
-    'late.other': 'Yoʻq, boshqa chek uchun',
+    'late.count': 'Ha, shu chek',
+    'late.by-card': 'Ha, karta bilan',
+    'late.other': 'Yoʻq, boshqasi',
     'late.was-taken': 'Kartadan baribir {sum} yechildimi?',
     'late.was-given': 'Kartaga baribir {sum} qaytdimi?',
-    'late.look': '{time} dagi amal haqida terminal kassaga aytmaydi: xaridorning telefoniga qarang.',
-    'late.look-count':
-      'U oʻtgan boʻlsa, kassa uni ekrandagi chek uchun hisobga oladi va takrorlamaydi. Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, oʻtmadi» deb javob bering.',
+    'late.look': 'Xaridorning telefoniga qarang: terminal buni aytmaydi.',
     'open-code.title': 'Xaridor QR-kod orqali {sum} toʻladimi?',
-    'open-code.text':
-      '{time} dagi kodni bekor qilib boʻlmadi, u toʻlangan-toʻlanmagani nomaʼlum. Boshqa pul olishdan oldin xaridorning telefoniga qarang.',
-    'open-code.of-another': 'Kassa oldida boshqa xaridor boʻlsa, «Yoʻq, toʻlamadi» deb javob bering.',
+    'open-code.text': '{time} dagi kod bekor qilinmadi: xaridorning telefoniga qarang.',
     'open-code.paid': 'Ha, toʻladi',
     'open-code.not-paid': 'Yoʻq, toʻlamadi',
     'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',
-    'open-code.unconfirmed-text':
-      'Kod {time} da koʻrsatilgan, kassir esa xaridor toʻlaganini koʻrgan. Chek yoʻq: u «Kechiktirilgan cheklar» menyusida turibdi va smena bilan birga oʻchadi. Pul kelmagan boʻlsa, uni ungacha xaridordan boshqa usulda oling.',
+    'open-code.unconfirmed-text': '{time} dagi chek «Kechiktirilgan cheklar» menyusida: pulni boshqa usulda oling.',
     'open-code.unrecorded': 'QR-kod orqali {sum} hali yozilmagan',
     'open-code.unrecorded-text':
       'Xaridor toʻladi, lekin bank buni hali tasdiqlamadi. Smena hozir yopilsa, kassa bu savdoni keyingi smenaga oʻzi yozadi.',
     'open-code.wait': 'Kutish',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, savdo esa yozilmagan',
-    'paid-code.text':
-      'Kod {time} da koʻrsatilgan. Xaridor bu tovarlarni olsa va boshqacha toʻlamagan boʻlsa, savdoni yozing: u ekranda boshqa chek qolmaganda boshlanadi.',
-    'paid-code.new-shift': 'Smena yopilgan: savdoni yozish uchun kassa yangisini ochadi.',
+    'paid-code.text': 'Xaridor bu tovarlarni olayotgan boʻlsa, sotuvni yozing, aks holda pulni qaytaring.',
+    'paid-code.new-shift': 'Smena yopiq: kassa yangisini ochadi.',
     'paid-code.sell': 'Savdoni yozish',
     'paid-code.give-back': 'Pulni qaytarish',
     'paid-code.whose': 'Bu {time} da QR-kod orqali toʻlagan xaridormi?',
-    'paid-code.whose-text':
-      'U shunday tovarlar uchun {sum} toʻlab boʻlgan. Kassa toʻlov haqida bilgach, bu savdoni oʻzi yozadi: ikkinchi marta toʻlash kerak emas. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
+    'paid-code.whose-text': 'U shunday tovarlar uchun {sum} toʻlab boʻlgan: ikkinchi marta toʻlash shart emas.',
     'sale.no-terminal': 'Terminal ulanmagan.',
     'sale.no-token': 'Xaridor ilovasidagi kod oʻqilmadi. Uni yana skanerlang.',
     'sale.no-shift': 'Smena ochilmagan.',
-    'sale.gift-card-spent':
-      'Sovgʻa kartasida pul yetmay qoldi: u bilan boshqa kassada toʻlangan. Kartani olib tashlang yoki yana tekshiring.',
+    'sale.gift-card-spent': 'Sovgʻa kartasida endi pul yetmaydi: uni olib tashlang yoki qayta tekshiring.',
     'sale.gift-card-unchecked':
       'Aloqa yoʻq: sovgʻa kartasini hozir tekshirib boʻlmaydi. Uni olib tashlang va toʻlovni boshqa usulda oling.',
     'sale.prepaid-too-much':
-      'Oldindan {sum} ortiq toʻlangan. Buyurtmani toʻliq soting («Buyurtmalar» → «Sotish»), keyin keraksiz tovarlarni qaytarib oling.',
+      'Oldindan {sum} koʻp toʻlangan: «Buyurtmalar»da buyurtmani butunligicha soting, ortiqchasini keyin qaytaring.',
 
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',
@@ -603,10 +513,9 @@ export const saleTxt = createTxt({
     'money.may-wait': 'Koʻrinmayaptimi? Oynani yoping: chek kutib turadi.',
     'money.old-slip': 'Terminal faqat oldingi amalni eslaydi. Uning ekraniga qarang.',
     'money.refused': 'Terminal rad etdi: «{advice}». Pul avvalroq qaytmaganini sliplardan tekshiring.',
-    'money.yes': 'Ha, amal oʻtdi',
+    'money.yes': 'Ha, oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
-    'money.maybe-taken':
-      'Karta bilan toʻlov hisobga olinmadi. Pul baribir yechilsa, yana karta bilan toʻlovni tanlang: kassa uni hisobga oladi va ikkinchi marta olmaydi.',
+    'money.maybe-taken': 'Karta toʻlovi tasdiqlanmadi: yangi toʻlovdan oldin kassa terminaldan yana soʻraydi.',
     'money.is-back': 'Ha, pul qaytdi',
     'money.not-back': 'Yoʻq, qaytmadi',
 
@@ -617,55 +526,46 @@ export const saleTxt = createTxt({
     'return.yes': 'Ha, qaytarilsin',
     'return.no': 'Yoʻq, boshqa toʻlov',
     'return.no-payment':
-      'Kassa pul qaytariladigan karta toʻlovini topmadi. Terminal menyusida qaytaring va «Alohida terminalda karta bilan» tugmasi bilan yozib qoʻying.',
+      'Kassa toʻlovni topmadi: pulni terminal menyusida qaytaring va «Alohida terminalda karta bilan»ni bosing.',
     'return.by-this-receipt': 'Shu chek boʻyicha qaytarilsinmi?',
-    'return.compare-receipt':
-      'Xaridorning cheki bilan solishtiring: fiskal modul faqat sotuv cheki boʻyicha qaytaradi.',
-    'return.compare-pack': 'Bu qadoqdan bir necha marta sotilgan. Xaridorning cheki bilan solishtiring.',
-    'return.compare-goods': 'Xaridorning cheki bilan solishtiring. Chek boʻlmasa, bu oynani yoping.',
-    'return.by-code': 'Kerakli sotuvni chekdagi QR-kod darhol topadi: bu oynani yoping va uni skanerlang.',
+    'return.compare-receipt': 'Xaridorning cheki bilan solishtiring.',
+    'return.compare-pack': 'Xaridorning cheki bilan solishtiring: bu qadoqdan bir necha marta sotilgan.',
+    'return.compare-goods': 'Xaridorning cheki bilan solishtiring, chek boʻlmasa, bu oynani yoping.',
+    'return.by-code': 'Xaridorning cheki bilan solishtiring yoki oynani yopib, chekdagi QR-kodni skanerlang.',
     'return.no-other-receipt': 'Yoʻq, boshqa chek',
-    'return.no-more-receipts':
-      'Bu hisobda shu tovar bilan boshqa chek yoʻq. Agar u boshqa hisobda yoki boshqa kassada sotilgan boʻlsa, oʻsha yerda qaytaring.',
-    'return.no-receipt':
-      'Fiskal modul faqat sotuv cheki boʻyicha qaytaradi, kassa esa uni topmadi. Sotuvni tarixdan toping va qaytarishni oʻsha yerdan boshlang. Tovar boshqa hisobda yoki boshqa kassada sotilgan boʻlsa, uni oʻsha yerda yoki E-POS dasturida qaytaring.',
-    'return.no-document':
-      'Kassa bu chekning raqamini bilmaydi. Avval qaytarishni E-POS dasturida xaridorning cheki boʻyicha qiling: bu yerda u faqat yoziladi.',
+    'return.no-more-receipts': 'Bu tovarli boshqa chek bu yerda yoʻq: uni sotilgan joyida qaytaring.',
+    'return.no-receipt': 'Kassa sotuv chekini topmadi: qaytarishni «Amallar tarixi»dan yoki E-POS dasturida boshlang.',
+    'return.no-document': 'Avval E-POS dasturida qaytaring: kassa bu chekning raqamini bilmaydi.',
     'return.by-app': 'Xaridor ilova orqali toʻlagan: pulni «Ilovaning QR-kodi» tugmasi bilan oʻsha yerga qaytaring.',
     'return.not-by-app': 'Xaridor ilova orqali toʻlamagan. Pulni naqd yoki kartaga qaytaring.',
 
-    'return.maybe-back':
-      'Terminal pul kartaga qaytganini aytmadi. Uni yana berishdan oldin terminal sliplarini tekshiring: pul allaqachon xaridorda boʻlishi mumkin.',
+    'return.maybe-back': 'Pul kartaga qaytgan boʻlishi mumkin: uni yana berishdan oldin terminal sliplariga qarang.',
     'return.no-sale': 'Kassa bu qaytarishning sotuvini topmadi. Uni tarixda qaytadan oching.',
     'return.too-much':
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
     'return.excess':
       '{name}: bu sotuvdan endi shuncha qaytarib boʻlmaydi. Tovarni olib tashlang yoki miqdorini kamaytiring.',
     'return.as-paid': 'Xaridor toʻlagan summani qaytaramiz: qaytarishda narx va chegirmani oʻzgartirib boʻlmaydi.',
-    'return.taken-back':
-      '{name}: bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan. Uni qaytarishdan olib tashlang.',
+    'return.taken-back': '{name}: bu kod allaqachon qaytarilgan. Uni qaytarishdan olib tashlang.',
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',
     'return.left': 'Bu kod boʻyicha koʻpi bilan {left} qaytarish mumkin.',
     'return.part-in-cash':
-      'Unitodi terminali kartaga faqat butun toʻlovni qaytaradi. {sum} terminal menyusida qaytaring, bu yerda esa qaytarishni yozib qoʻying.',
+      'Toʻlovning bir qismi faqat terminal menyusida qaytariladi: u yerda {sum} qaytaring, bu yerda yozib qoʻying.',
     'return.gift-card-in-cash': 'Sovgʻa kartasiga pul qaytarib boʻlmaydi: {sum} naqd bering.',
     'return.prepaid-in-cash': 'Buyurtma uchun oldindan toʻlangan pul naqd qaytariladi: {sum} bering.',
-    'return.several-sales':
-      'Bu tovarlar bitta xariddan emas yoki unda bunchasi boʻlmagan. Ortiqchasini olib tashlang va shu qaytarishdan keyin alohida qaytaring.',
+    'return.several-sales': 'Bu tovarlar bitta xariddan emas: ortiqchasini olib tashlang va alohida qaytaring.',
     'return.sold-as': 'bu kod boʻyicha boshqa tovar sotilgan: «{name}». Uni qaytarish uchun kodni yana skanerlang.',
     'return.other-sale': 'bu boshqa xariddan. Shu qaytarishni tugatgach, uni alohida qaytaring.',
     'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
     'return.unsold': '{name}: bu hisobda bunday sotuv yoʻq',
-    'return.unsold-text':
-      'Tovar boshqa hisobda sotilgan boʻlsa, oʻsha hisobga kiring. U boshqa kassada olingan yoki umuman sotib olinmagan boʻlishi ham mumkin: xaridorning chekini tekshiring.',
-    'return.unsold-of-pack': 'Butun qadoq sotilgan boʻlsa, uni oʻzidagi kod bilan butunligicha qaytaring.',
-    'return.unsold-piece-price': 'Bitta dona sotuv narxida emas, shu chekdagi narxda qaytadi.',
+    'return.unsold-text': 'Tovar shu doʻkondan olinganini xaridorning cheki boʻyicha tekshiring.',
+    'return.unsold-of-pack': '{name}: bunday sotuv bu yerda yoʻq. Butun qadoqni undagi kod boʻyicha qaytaring.',
+    'return.unsold-piece-price': 'Butun qadoqni uning kodi boʻyicha qaytaring, donani kassa hozirgi narxda qaytaradi.',
     'return.unsold-in-module':
-      '{name}: bu hisobda bunday sotuv yoʻq. Tovarni xaridorning cheki boʻyicha boshqa hisobda, boshqa kassada yoki E-POS dasturida qaytaring.',
+      '{name}: bunday sotuv bu yerda yoʻq. Tovarni sotilgan joyida yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
-    'return.unproven-text':
-      'Quyma pivoda kod yoʻq, sotuvsiz kassa uning puli avval qaytarilganini bilmaydi. Balki u boshqa hisobda yoki boshqa kassada sotilgandir. Chek boʻlsa, qaytarishni tarixdan boshlang.',
+    'return.unproven-text': 'Kassa bu sotuvni topmadi; uni chek boʻyicha «Amallar tarixi»dan topish mumkin.',
     'return.unproven-yes': 'Cheksiz qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
     'debt.question': 'Qarzga yozilsinmi?',
@@ -673,46 +573,31 @@ export const saleTxt = createTxt({
     'debt.yes': 'Qarzga yozish',
     'debt.no': 'Yozmaslik',
     'return.owes': 'Xaridorning qarzi {sum}',
-    'return.owes-text':
-      'U bu tovarlarni qarzga olgan boʻlsa, ular uchun pul bermang. Kassa bunday qaytarishni rasmiylashtirmaydi: qarzni servisda kamaytirish kerak.',
+    'return.owes-text': 'Qarzga olingan tovar uchun pul bermang: qarz xizmatda kamaytiriladi.',
     'return.owes-yes': 'Tovarlar toʻlangan, qaytarilsin',
-    'return.at-terminal':
-      'Kassa bu kartaga pulni oʻzi qaytara olmaydi. {sum} toʻlangan terminal menyusida qaytaring: qaytarish yozib qoʻyiladi.',
-    'return.at-bank':
-      'Kassa bu pulni joʻnata olmaydi: xaridor QR-kod orqali toʻlagan. {sum} bankning ilovasida yoki shaxsiy kabinetida qaytaring: bu yerda qaytarish faqat yoziladi.',
+    'return.at-terminal': 'Toʻlov qilingan terminal menyusida {sum} qaytaring: bu yerda qaytarish faqat yoziladi.',
+    'return.at-bank': 'Bank ilovasi yoki shaxsiy kabinetida {sum} qaytaring: bu yerda qaytarish faqat yoziladi.',
 
     'slip.not-printed':
       'Terminal slipi chop etilmadi. Xaridorga kerak boʻlsa, nusxasini terminal menyusida chop eting.',
     'receipt.was-printed': '{sum} summaga chek chiqdimi?',
     'receipt.was-return-printed': '{sum} summaga qaytarish cheki chiqdimi?',
-    'receipt.look':
-      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak.',
-    'receipt.look-number':
-      'Chop etish paytida KKT bilan aloqa uzildi. Lentaga qarang: shu summadagi chek oxirgi boʻlishi kerak. Unda FH № {number} yoki undan kichik boʻlsa, bu oldingi chek.',
-    'receipt.look-module':
-      'Fiskal modul javob bermadi, lekin chekni roʻyxatga olgan boʻlishi mumkin. Chek chiqqanini qarang yoki uni E-POS dasturidan qidiring.',
-    'receipt.refused':
-      'Qaytarish qabul qilinmadi: «{advice}». U oldingi urinishda oʻtgan boʻlishi mumkin: oʻshanda chek chiqqanini qarang.',
-    'receipt.unclear':
-      '{sum} summaga chek chiqqani nomaʼlum. Qarab olgach, «Davom etish»ni bosing: kassa yana soʻraydi.',
+    'receipt.look': 'Lentaga qarang: bu chek oxirgisi boʻlishi kerak.',
+    'receipt.look-number': 'Lentaga qarang: bu chekning FD raqami {number} dan katta.',
+    'receipt.look-module': 'Chek chiqqanini qarang yoki uni E-POS dasturidan toping.',
+    'receipt.refused': 'Qaytarish qabul qilinmadi: «{advice}». Uning cheki avvalroq chiqmaganini qarang.',
+    'receipt.unclear': '{sum} summaga chek chiqqani nomaʼlum: qarang va «Davom etish»ni bosing.',
     'receipt.print-again': 'KKT yana javob beryapti, lekin chek chiqmagan. Qogʻozni tekshirib, qayta urinib koʻring.',
     'receipt.yes': 'Ha, chek bor',
     'receipt.no': 'Yoʻq, chek yoʻq',
-    'receipt.maybe-paid':
-      'Chek roʻyxatga olingan boʻlishi mumkin: modul javob bermadi. Uni yana urishdan oldin E-POS dasturidan qidiring.',
-    'receipt.maybe-returned':
-      'Qaytarish roʻyxatga olingan boʻlishi mumkin: modul javob bermadi. Uni yana urishdan oldin E-POS dasturidan qidiring.',
-    'receipt.look-again-paid':
-      'Fiskal modul javob bermadi, lekin bu chekni roʻyxatga olgan boʻlishi mumkin. Yana urishdan oldin uni E-POS dasturidan qidiring. U yerda boʻlsa, kassa shu tovarlar sotuvini yozadi, keyin qoʻshilganlari chekda qoladi.',
-    'receipt.look-again-returned':
-      'Fiskal modul javob bermadi, lekin bu qaytarishni roʻyxatga olgan boʻlishi mumkin. Yana urishdan oldin uni E-POS dasturidan qidiring. U yerda boʻlsa, kassa shu tovarlar qaytarilganini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'receipt.maybe-paid': 'Chek chiqqan boʻlishi mumkin: yana urishdan oldin uni E-POS dasturidan qidiring.',
+    'receipt.maybe-returned': 'Qaytarish oʻtgan boʻlishi mumkin: yana urishdan oldin uni E-POS dasturidan qidiring.',
+    'receipt.look-again-paid': 'Yana urishdan oldin uni E-POS dasturidan qidiring.',
+    'receipt.look-again-returned': 'Yana qaytarishdan oldin uni E-POS dasturidan qidiring.',
     'receipt.whose': 'Bu {time} da cheki chiqmay qolgan xaridormi?',
-    'receipt.whose-text':
-      'U shunday tovarlar uchun {sum} toʻlagan, fiskal modul esa javob bermagan: chek roʻyxatga olingan boʻlishi mumkin. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
-    'receipt.clear-paid':
-      '{sum} summadagi chek {time} da roʻyxatga olingan boʻlishi mumkin, lekin fiskal modul javob bermadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa va xaridor toʻlagan boʻlsa, tovarlarni chekda qoldiring va toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu chekni eslatadi.',
-    'receipt.clear-returned':
-      '{sum} summadagi qaytarish {time} da roʻyxatga olingan boʻlishi mumkin, lekin fiskal modul javob bermadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa, tovarlarni chekda qoldiring va pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu qaytarishni eslatadi.',
+    'receipt.whose-text': 'U shunday tovarlar uchun {sum} toʻlagan, lekin E-POS javob bermagan.',
+    'receipt.clear-paid': '{time} dagi {sum} summali chek chiqqan boʻlishi mumkin: uni E-POS dasturidan qidiring.',
+    'receipt.clear-returned': '{time} dagi {sum} qaytarish oʻtgan boʻlishi mumkin: uni E-POS dasturidan qidiring.',
     'receipt.compare-paid': '{sum} summadagi chekni tekshiring',
     'receipt.compare-returned': '{sum} summadagi qaytarish chekini tekshiring',
     'receipt.compare-paid-text':
@@ -721,53 +606,38 @@ export const saleTxt = createTxt({
       'Fiskal modul javob bermadi, kassir esa qaytarish chekini koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, qaytarish yana urilgan yoki boʻlmagan boʻlsa, buni rahbarga ayting: modul hisobotida qaytarishlar kassadagidan koʻp.',
     'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, modul uni roʻyxatga olgan.',
 
-    'early.look-app':
-      'Fiskal modul hali javob bermadi. Xaridorning telefonida pul oʻtgani koʻrinsa, kutish shart emas.',
-    'early.look': 'Fiskal modul hali javob bermadi. Shu summaga chek chiqqan boʻlsa, kutish shart emas.',
+    'early.look-app': 'E-POS hali javob bermadi: pul oʻtganini xaridorning telefonidan qarang.',
+    'early.look': 'E-POS hali javob bermadi, lekin chek chiqqan boʻlishi mumkin.',
     'early.wait': 'Yana kutish',
-    'early.absent': 'Fiskal modulda {sum} summadagi chek yoʻq',
-    'early.absent-text':
-      'Siz hammasi oʻtdi deb javob berdingiz, amal yozildi. Lekin keyingi chek raqamiga qaraganda, modul bu chekni olmagan. Uni E-POS dasturidan qidiring. U yerda boʻlmasa, buni rahbarga ayting: chek urilmagan, ilova orqali pul ham oʻtmagan.',
-    'early.refused': 'Fiskal modul {sum} summadagi chekni qabul qilmadi',
-    'early.refused-text':
-      'Siz hammasi oʻtdi deb javob berdingiz, amal yozildi. Keyin modul rad etdi: «{advice}». Chekni E-POS dasturidan qidiring. U yerda boʻlmasa, pul oʻtmagan: buni rahbarga ayting.',
+    'early.absent': 'E-POSda {sum} summadagi chek yoʻq',
+    'early.absent-text': 'Buni E-POS dasturida tekshiring va rahbarga ayting.',
+    'early.refused': 'E-POS {sum} summadagi chekni qabul qilmadi',
+    'early.refused-text': 'Buni E-POS dasturida tekshiring va rahbarga ayting: «{advice}».',
 
     'app.paying': 'Ilova javobi kutilmoqda. Bu pulni qayta olmang.',
     'app.any': 'ilova',
     'app.was-paid': '{sum} {app} orqali toʻlandimi?',
     'app.was-returned': '{sum} {app} orqali qaytdimi?',
-    'app.look-paid':
-      'Fiskal modul javob bermadi: chek chiqmagan boʻlsa ham, pul yechilgan boʻlishi mumkin. Xaridorning telefoniga qarang.',
-    'app.look-returned':
-      'Fiskal modul javob bermadi: qaytarish cheki chiqmagan boʻlsa ham, pul qaytgan boʻlishi mumkin. Xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
-    'app.maybe-paid':
-      'Toʻlov oʻtgan boʻlishi mumkin: modul javob bermadi. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang.',
-    'app.maybe-returned':
-      'Pul qaytgan boʻlishi mumkin: modul javob bermadi. Uni yana berishdan oldin xaridorning telefoniga yoki E-POS dasturiga yana qarang.',
-    'app.code-refused':
-      'Xaridorning telefoniga qaramaguncha yangi kod olmang: u shu kod bilan toʻlagan boʻlishi mumkin. Pul yechilgan boʻlsa, toʻlovni yopib, qayta oching. Modul javobi: {advice}',
-    'app.refused':
-      'Fiskal modul rad etdi: «{advice}». Pul oldingi urinishda qaytgan boʻlishi mumkin: xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
+    'app.look-paid': 'E-POS javob bermadi: xaridorning telefoniga qarang.',
+    'app.look-returned': 'Xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
+    'app.maybe-paid': 'Toʻlov oʻtgan boʻlishi mumkin: yana pul olishdan oldin xaridorning telefoniga qarang.',
+    'app.maybe-returned': 'Pul qaytgan boʻlishi mumkin: uni yana berishdan oldin xaridorning telefoniga qarang.',
+    'app.code-refused': 'Avval xaridorning telefoniga qarang: pul yechilgan boʻlsa, toʻlovni qayta oching. {advice}',
+    'app.refused': 'Qaytarish qabul qilinmadi: «{advice}». Pul avvalroq qaytmaganini xaridorning telefonidan qarang.',
     'app.yes-paid': 'Ha, pul yechildi',
     'app.yes-returned': 'Ha, pul qaytdi',
     'app.not-paid': 'Yoʻq, yechilmadi',
     'app.not-returned': 'Yoʻq, qaytmadi',
-    'app.look-again-paid':
-      'Fiskal modul javob bermadi, pul keyinroq yechilgan boʻlishi mumkin. Boshqa kod yoki pul olishdan oldin xaridorning telefoniga yana qarang. Yechilgan boʻlsa, kassa shu tovarlar sotuvini yozadi, keyin qoʻshilganlari chekda qoladi.',
-    'app.look-again-returned':
-      'Fiskal modul javob bermadi, pul keyinroq qaytgan boʻlishi mumkin. Uni yana berishdan oldin xaridorning telefoniga yoki E-POS dasturiga yana qarang. Qaytgan boʻlsa, kassa shu tovarlar qaytarilganini yozadi, keyin qoʻshilganlari chekda qoladi.',
+    'app.look-again-paid': 'Yana pul olishdan oldin xaridorning telefoniga yana qarang.',
+    'app.look-again-returned': 'Pulni yana berishdan oldin xaridorning telefoniga yana qarang.',
     'app.whose': 'Bu {time} da {app} orqali toʻlagan xaridormi?',
-    'app.whose-text':
-      'U shunday tovarlar uchun {sum} toʻlagan, fiskal modul esa javob bermagan: pul yechilgan boʻlishi mumkin. Kassa oldida boshqa xaridor boʻlsa, bu unga tegishli emas.',
     'app.his': 'Ha, oʻsha',
     'app.of-another': 'Yoʻq, boshqa xaridor',
     'app.remove': 'Tovar chekdan olib tashlansinmi?',
     'app.remove-yes': 'Olib tashlash',
     'app.remove-no': 'Qoldirish',
-    'app.clear-paid':
-      'Bu chek uchun {app} orqali toʻlangan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Pul yechilgan boʻlsa, tovarlarni chekda qoldiring va toʻlovni oching: kassa sotuvni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
-    'app.clear-returned':
-      'Bu tovarlar uchun pul {app} orqali qaytgan boʻlishi mumkin: {sum}, {time}. Fiskal modul javob bermadi, shuning uchun xaridorning telefoniga qarang. Qaytgan boʻlsa, tovarlarni chekda qoldiring va pul qaytarishni oching: kassa uni yozadi. Aks holda u smena yopilishidan oldin bu pulni eslatadi.',
+    'app.clear-paid': '{app} orqali {sum} toʻlangan boʻlishi mumkin: xaridorning telefoniga qarang.',
+    'app.clear-returned': '{app} orqali {sum} qaytgan boʻlishi mumkin: xaridorning telefoniga qarang.',
     'app.compare-paid': '{app} orqali {sum} toʻlovini tekshiring',
     'app.compare-returned': '{app} orqali {sum} qaytarilganini tekshiring',
     'app.compare-paid-text':

@@ -56,7 +56,7 @@ export const describeOrder = (
 
 interface QrEdges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
-  readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor'>;
+  readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor' | 'seePaid'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
   /** Lets a receipt that is paid already leave the cashier's hands. */
@@ -92,5 +92,6 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
     hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
     receipt: key,
     keepCode: (code) => codes.keep({ ...code, ...key, draft }, shiftManager.store.state.shift?.id ?? ''),
+    seePaid: (operationId) => codes.seePaid(operationId, letGo),
   };
 }

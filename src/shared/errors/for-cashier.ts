@@ -3,16 +3,12 @@ import { createTxt, getCurrentAppLanguage } from '../texts/texts.ts';
 
 const failureTxt = createTxt({
   ru: {
-    'no-room':
-      'На диске компьютера нет места, и касса не может записывать чеки. Удалите лишние файлы или позовите того, кто следит за компьютером.',
-    unknown:
-      'Касса не справилась и записала причину в журнал. Повторите; если не поможет, закройте кассу и запустите снова.',
+    'no-room': 'На диске компьютера нет места, и касса не может записывать чеки. Удалите лишние файлы.',
+    unknown: 'Касса не справилась. Повторите; если не поможет, закройте кассу и запустите снова.',
   },
   uz: {
-    'no-room':
-      'Kompyuter diskida joy qolmagan, kassa cheklarni yoza olmayapti. Keraksiz fayllarni oʻchiring yoki kompyuterga qaraydigan odamni chaqiring.',
-    unknown:
-      'Kassa buni bajara olmadi va sababini jurnalga yozdi. Takrorlang; yordam bermasa, kassani yopib, qayta ishga tushiring.',
+    'no-room': 'Kompyuter diskida joy qolmagan, kassa cheklarni yoza olmayapti. Keraksiz fayllarni oʻchiring.',
+    unknown: 'Kassa buni bajara olmadi. Takrorlang; yordam bermasa, kassani yopib, qayta ishga tushiring.',
   },
 });
 

@@ -38,11 +38,31 @@ function placeholdersByKey(dictionary: Dictionary) {
   );
 }
 
+/** A longer text isn't read by anybody with a queue in front of the till. */
+const MOST_WORDS = 15;
+/** Texts that others rely on as they are. */
+const KEPT = ['update-app-checker.default-download-update-error-message'];
+/** Nobody waits while the shift ends, and these compare sums. */
+const OF_SHIFT_END = /^(totals|late|aside)\.|\.compare-|^open-code\.unrecorded/;
+
+function longTexts(dictionary: Dictionary) {
+  const names = placeholdersByKey(dictionary);
+  return Object.entries(dictionary).flatMap(([key, message]) => {
+    const values = Object.fromEntries(names[key]!.map((name) => [name, 5]));
+    const text = String(new IntlMessageFormat(message, 'ru', undefined, { ignoreTag: true }).format(values));
+    const words = text.split(/\s+/).filter((word) => /[\p{L}\d]/u.test(word));
+    return words.length > MOST_WORDS && !KEPT.includes(key) && !OF_SHIFT_END.test(key) ? text : [];
+  });
+}
+
 // A file that can't be loaded here has its dictionaries among views: they belong in a file of their own.
-test.each(files)('%s says the same in both languages', async (file) => {
+test.each(files)('%s says the same in both languages, and briefly', async (file) => {
   vi.resetModules();
   found.length = 0;
   await import(resolve(source, file));
   expect(found).not.toHaveLength(0);
-  for (const { ru, uz } of found) expect(placeholdersByKey(uz)).toEqual(placeholdersByKey(ru));
+  for (const { ru, uz } of found) {
+    expect(placeholdersByKey(uz)).toEqual(placeholdersByKey(ru));
+    expect([...longTexts(ru), ...longTexts(uz)]).toEqual([]);
+  }
 });

@@ -3,8 +3,7 @@ import { createTxt } from './texts.ts';
 export const syncSettingsTxt = createTxt({
   ru: {
     'sync-settings.title': 'Обмен данными',
-    'sync-settings.description':
-      'Касса обновляет товары, цены и кассиров сама. Обновите вручную, если что-то изменили в сервисе и не хотите ждать.',
+    'sync-settings.description': 'Касса обновляет товары, цены и кассиров сама: вручную обновляйте, чтобы не ждать.',
     'sync-settings.last-date': 'Последнее обновление: {date}',
     'sync-settings.never': 'Данные ещё не обновлялись.',
     'sync-settings.button': 'Обновить всё',
@@ -13,7 +12,7 @@ export const syncSettingsTxt = createTxt({
   uz: {
     'sync-settings.title': 'Maʼlumot almashish',
     'sync-settings.description':
-      'Kassa tovarlar, narxlar va kassirlarni oʻzi yangilaydi. Xizmatda biror narsani oʻzgartirgan boʻlsangiz va kutishni istamasangiz, qoʻlda yangilang.',
+      'Kassa tovarlar, narxlar va kassirlarni oʻzi yangilaydi: kutmaslik uchun qoʻlda yangilang.',
     'sync-settings.last-date': 'Oxirgi yangilanish: {date}',
     'sync-settings.never': 'Maʼlumotlar hali yangilanmagan.',
     'sync-settings.button': 'Hammasini yangilash',

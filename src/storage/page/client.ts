@@ -5,12 +5,10 @@ import { DB_BUS_CHANNEL } from '../contract.ts';
 
 const databaseTxt = createTxt({
   ru: {
-    damaged:
-      'База данных кассы повреждена. Закройте кассу и запустите снова: она начнёт новую и перенесёт в неё чеки, которые не ушли в сервис',
+    damaged: 'База кассы повреждена. Закройте кассу и запустите снова: неотправленные чеки она перенесёт',
   },
   uz: {
-    damaged:
-      'Kassa maʼlumotlar bazasi buzilgan. Kassani yopib, qayta ishga tushiring: u yangisini boshlaydi va xizmatga yuborilmagan cheklarni koʻchiradi',
+    damaged: 'Kassa bazasi buzilgan. Kassani yopib, qayta ishga tushiring: yuborilmagan cheklarni u koʻchiradi',
   },
 });
 

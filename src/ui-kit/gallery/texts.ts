@@ -35,8 +35,7 @@ const uz: Record<keyof typeof ru, string> = {
   error: 'Nomini koʻrsating',
   switch: 'Chekni chop etish',
   description: 'Elektron chek har qanday holatda ham xaridorga yuboriladi',
-  message:
-    'Kassa apparati bilan aloqa yoʻq. Quvvat manbai va kabelni tekshiring, soʻngra chekni qaytadan chop etib koʻring.',
+  message: 'Kassa apparati bilan aloqa yoʻq. Quvvat va kabelni tekshiring, soʻngra chekni qayta chop eting.',
   goods: 'Pasterizatsiyalangan «Qishloqcha» suti 3,2 %, 930 ml',
   question: 'Kechiktirilgan chek oʻchirilsinmi?',
   answer: 'Chekni qayta tiklab boʻlmaydi.',

@@ -7,9 +7,9 @@ export const customerDisplaySettingsTxt = createTxt({
 
     'second-display-settings.title': 'Второй экран',
     'second-display-settings.description':
-      'Покупатель видит на нём свой чек. Подключите к компьютеру ещё один монитор и выберите его здесь.',
+      'Подключите ещё один монитор и выберите его здесь: покупатель увидит на нём чек.',
     'second-display-settings.description-qr':
-      'Покупатель видит на нём свой чек и QR-код для оплаты. Подключите к компьютеру ещё один монитор и выберите его здесь.',
+      'Подключите ещё один монитор и выберите его здесь: покупатель увидит чек и QR-код.',
     'second-display-settings.no-displays':
       'Второго экрана не видно. Проверьте кабель и включите в системе режим «Расширить», а не «Дублировать».',
     'second-display-settings.display-label': 'Экран',
@@ -37,9 +37,9 @@ export const customerDisplaySettingsTxt = createTxt({
 
     'second-display-settings.title': 'Ikkinchi ekran',
     'second-display-settings.description':
-      'Xaridor unda oʻz chekini koʻradi. Kompyuterga yana bitta monitor ulang va uni shu yerda tanlang.',
+      'Yana bitta monitor ulang va uni shu yerda tanlang: xaridor unda chekini koʻradi.',
     'second-display-settings.description-qr':
-      'Xaridor unda oʻz chekini va toʻlov uchun QR kodni koʻradi. Kompyuterga yana bitta monitor ulang va uni shu yerda tanlang.',
+      'Yana bitta monitor ulang va uni shu yerda tanlang: xaridor chek va QR kodni koʻradi.',
     'second-display-settings.no-displays':
       'Ikkinchi ekran koʻrinmayapti. Kabelni tekshiring va tizimda «Takrorlash» emas, «Kengaytirish» rejimini yoqing.',
     'second-display-settings.display-label': 'Ekran',

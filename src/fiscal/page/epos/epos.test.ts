@@ -88,7 +88,7 @@ it('keeps the module’s own words for the log', async () => {
   const logged = vi.spyOn(logger, 'error');
   module.control({ message: 'ФМ переполнен' });
   const failure = await send('readVersion').catch((failure: unknown) => failure);
-  expect(failure).toMatchObject({ code: 'ERROR_UNKNOWN', msg: expect.stringContaining('ответ модуля записан') });
+  expect(failure).toMatchObject({ code: 'ERROR_UNKNOWN', msg: expect.stringContaining('причина неизвестна') });
   expect(JSON.stringify(maskSecrets(logged.mock.lastCall))).toContain('ФМ переполнен');
 });
 

@@ -8,21 +8,17 @@ export const uzTxt = createTxt({
     'epos.no-answer': 'Фискальный модуль E-POS не отвечает. Проверьте, запущен ли он на этом компьютере, и повторите.',
     'epos.http-error': 'Фискальный модуль E-POS ответил ошибкой. Перезапустите его и повторите.',
     'epos.registered': 'Чек зарегистрирован, но модуль E-POS не сообщил его номер. Ещё раз его пробивать не нужно.',
-    'epos.unknown':
-      'Фискальный модуль E-POS отказал по причине, которой касса не знает. Повторите. Если не поможет, позвоните в поддержку E-POS: ответ модуля записан в журнале кассы.',
-    'epos.field':
-      'У товара в чеке не хватает данных для фискального модуля. Обновите товары и добавьте его в чек заново.',
+    'epos.unknown': 'E-POS отказал, и причина неизвестна. Повторите или позвоните в поддержку E-POS.',
+    'epos.field': 'У товара не хватает данных для E-POS: обновите товары и добавьте его заново.',
     'epos.shift-is-open': 'Смена в фискальном модуле уже открыта.',
     'epos.shift-is-closed': 'Смена в фискальном модуле не открыта.',
     'epos.shift-is-empty': 'В этой смене ещё нет чеков.',
-    'epos.class-code':
-      'У товара в чеке неверный код ИКПУ. Исправьте его в карточке товара, обновите товары и добавьте его в чек заново.',
+    'epos.class-code': 'У товара неверный код ИКПУ: исправьте карточку, обновите товары и добавьте его заново.',
     'epos.balance': 'На счёте покупателя не хватает денег. Пусть он заплатит другим способом.',
     'epos.unit-code': 'У товара в чеке неверный код единицы измерения. Исправьте его в карточке товара.',
     'epos.package-code': 'У товара в чеке неверный код упаковки. Исправьте его в карточке товара.',
     'epos.fiscal-sign': 'Налоговая не нашла чек, по которому делается возврат.',
-    'epos.token':
-      'Фискальный модуль E-POS не принял эту кассу: в настройках нет токена (tokenEPOS) или он неверный. Покажите это тому, кто настраивал кассу.',
+    'epos.token': 'В настройках кассы нет верного токена E-POS (tokenEPOS): покажите это тому, кто их делал.',
     'epos.code-expired': 'QR-код покупателя устарел. Пусть он покажет новый.',
     'epos.code-wrong': 'Код покупателя не подошёл. Пусть он откроет приложение заново и покажет новый.',
     'epos.access': 'Сервер налоговой не пустил фискальный модуль или не работает. Повторите через несколько минут.',
@@ -39,21 +35,17 @@ export const uzTxt = createTxt({
       'E-POS fiskal moduli javob bermayapti. U shu kompyuterda ishga tushirilganini tekshiring va takrorlang.',
     'epos.http-error': 'E-POS fiskal moduli xato bilan javob berdi. Uni qayta ishga tushiring va takrorlang.',
     'epos.registered': 'Chek roʻyxatga olindi, lekin E-POS moduli uning raqamini aytmadi. Uni yana urish shart emas.',
-    'epos.unknown':
-      'E-POS fiskal moduli rad etdi, sababi kassaga nomaʼlum. Takrorlang. Yordam bermasa, E-POS qoʻllab-quvvatlashiga qoʻngʻiroq qiling: modul javobi kassa jurnalida yozilgan.',
-    'epos.field':
-      'Chekdagi tovarda fiskal modul uchun maʼlumot yetishmaydi. Tovarlarni yangilang va uni chekka qayta qoʻshing.',
+    'epos.unknown': 'E-POS rad etdi, sababi nomaʼlum. Takrorlang yoki E-POS qoʻllab-quvvatlashiga qoʻngʻiroq qiling.',
+    'epos.field': 'Tovarda E-POS uchun maʼlumot yetishmaydi: tovarlarni yangilang va uni qayta qoʻshing.',
     'epos.shift-is-open': 'Fiskal modulda smena allaqachon ochiq.',
     'epos.shift-is-closed': 'Fiskal modulda smena ochilmagan.',
     'epos.shift-is-empty': 'Bu smenada hali chek yoʻq.',
-    'epos.class-code':
-      'Chekdagi tovarning MXIK kodi notoʻgʻri. Uni tovar kartasida tuzating, tovarlarni yangilang va chekka qayta qoʻshing.',
+    'epos.class-code': 'Tovarning MXIK kodi notoʻgʻri: kartasini tuzating, tovarlarni yangilang va uni qayta qoʻshing.',
     'epos.balance': 'Xaridorning hisobida pul yetarli emas. U boshqa usulda toʻlasin.',
     'epos.unit-code': 'Chekdagi tovarning oʻlchov birligi kodi notoʻgʻri. Uni tovar kartasida tuzating.',
     'epos.package-code': 'Chekdagi tovarning qadoq kodi notoʻgʻri. Uni tovar kartasida tuzating.',
     'epos.fiscal-sign': 'Soliq idorasi qaytarilayotgan chekni topmadi.',
-    'epos.token':
-      'E-POS fiskal moduli bu kassani qabul qilmadi: sozlamalarda token (tokenEPOS) yoʻq yoki u notoʻgʻri. Buni kassani sozlagan odamga koʻrsating.',
+    'epos.token': 'Kassa sozlamalarida toʻgʻri E-POS tokeni (tokenEPOS) yoʻq: buni kassani sozlagan odamga koʻrsating.',
     'epos.code-expired': 'Xaridorning QR-kodi eskirgan. U yangisini koʻrsatsin.',
     'epos.code-wrong': 'Xaridorning kodi mos kelmadi. U ilovani qayta ochib, yangi kod koʻrsatsin.',
     'epos.access': 'Soliq serveri fiskal modulni kiritmadi yoki ishlamayapti. Bir necha daqiqadan keyin takrorlang.',

@@ -18,7 +18,7 @@ export const nativeRegisterTxt = createTxt({
     'esp-library': 'Драйвер для проверки кодов через ТС ПИоТ, если он есть',
     find: 'Найти и подключить',
     cancel: 'Отменить поиск',
-    'not-found': 'ККТ не найдена. Проверьте, что она включена и подключена, и что скорость или адрес указаны верно.',
+    'not-found': 'ККТ не найдена: проверьте, включена ли она и верны ли скорость или адрес.',
     'empty-field': 'Заполните адрес, порт и драйвер.',
   },
   uz: {
@@ -38,7 +38,7 @@ export const nativeRegisterTxt = createTxt({
     'esp-library': 'Kodlarni TS PIoT orqali tekshirish drayveri, agar boʻlsa',
     find: 'Topish va ulash',
     cancel: 'Qidiruvni bekor qilish',
-    'not-found': 'KKT topilmadi. U yoqilgan va ulanganini, tezlik yoki manzil toʻgʻriligini tekshiring.',
+    'not-found': 'KKT topilmadi: yoqilganini va tezligi yoki manzili toʻgʻriligini tekshiring.',
     'empty-field': 'Manzil, port va drayverni kiriting.',
   },
 });

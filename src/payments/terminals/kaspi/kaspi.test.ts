@@ -68,7 +68,7 @@ const request = { id: 'a', sum: kopecks(50_000), direction: 'take' } as const;
 
 test('a terminal with a new certificate is told apart from one that is off, and connected anew', async () => {
   pinpads.kaspiProvider.kaspiStorage.certificate = 'that of the last one';
-  expect(await sale().move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('новый сертификат') });
+  expect(await sale().move(request)).toEqual({ kind: 'refused', advice: expect.stringContaining('Терминал незнаком') });
   await pinpads.kaspiProvider.connect();
   expect(await sale().move(request)).toMatchObject({ kind: 'moved' });
 });

@@ -47,7 +47,7 @@ export function useLeave(save: () => Promise<unknown>, onClose: () => void) {
         yes: salePageTxt('leave.yes'),
         no: salePageTxt('leave.no'),
         // Whoever sells the whole pack would be paid for a part of it.
-        usual: packOf ? 'either' : 'yes',
+        usual: packOf ? undefined : 'yes',
       },
       closed.signal,
     );

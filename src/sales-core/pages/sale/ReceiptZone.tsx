@@ -78,7 +78,7 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
       isEmpty ||
       (await askCashier({
         title: salePageTxt('clear.title'),
-        text: [warning, salePageTxt('clear.text')].filter(Boolean).join(' '),
+        text: warning ?? salePageTxt('clear.text'),
         yes: salePageTxt('clear.yes'),
         no: salePageTxt('clear.no'),
         usual: 'no',

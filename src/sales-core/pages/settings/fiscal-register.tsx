@@ -43,6 +43,7 @@ async function mayLetGo({ context, shiftManager }: Workstation): Promise<boolean
     text: settingsTxt('fr-settings.open-shift-text'),
     yes: settingsTxt('fr-settings.open-shift-leave'),
     no: settingsTxt('fr-settings.open-shift-stay'),
+    usual: 'no',
   });
   return isAgreed === true;
 }

@@ -1,4 +1,3 @@
-import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
 import { $stage } from '#payments/model/payment.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
@@ -53,17 +52,11 @@ interface Edges {
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
 function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDoubt, isOther: boolean): MoneyQuestion {
   const moved = direction === 'take' ? 'taken' : 'given';
-  const time = format(at, 'dd.MM HH:mm');
-  const howToCount = saleTxt('late.other-sum', { sum: priceInText(sum) });
-  const text = slip?.isCopy
-    ? `${saleTxt('late.see-slip', { time })} ${isOther ? howToCount : saleTxt('late.is-on-slip')}`
-    : isOther
-      ? `${saleTxt(`late.${moved}-when`, { time })} ${howToCount}`
-      : saleTxt(`late.is-${moved}-here`, { time });
+  const isUnsure = slip?.isCopy;
   return {
-    title: saleTxt(slip?.isCopy ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
-    text: withName(name, text),
-    details: slip?.isCopy && slip.receiptData,
+    title: saleTxt(isUnsure ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
+    text: saleTxt(isUnsure ? 'late.is-on-slip' : `late.is-${moved}-here`),
+    details: [withName(name, '', at), isUnsure && slip.receiptData].filter(Boolean).join('\n\n'),
     yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
     no: saleTxt('late.other'),
     why: { rule: 'late-move', ids: [id] },
@@ -71,13 +64,14 @@ function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDou
 }
 
 /** Where the terminal can't tell, the customer's telephone does. */
-function toLastQuestion({ id, request, at, name }: KeptDoubt, isOther: boolean): MoneyQuestion {
-  const sum = priceInText(request.sum);
-  const howToCount = isOther ? saleTxt('late.other-sum', { sum }) : saleTxt('late.look-count');
+function toLastQuestion({ id, request, at, name, slip }: KeptDoubt, isOther = false): MoneyQuestion {
   return {
-    title: saleTxt(request.direction === 'take' ? 'late.was-taken' : 'late.was-given', { sum }),
-    text: withName(name, `${saleTxt('late.look', { time: format(at, 'dd.MM HH:mm') })} ${howToCount}`),
-    yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
+    title: saleTxt(request.direction === 'take' ? 'late.was-taken' : 'late.was-given', {
+      sum: priceInText(request.sum),
+    }),
+    text: saleTxt('late.look'),
+    details: [withName(name, '', at), slip?.receiptData].filter(Boolean).join('\n\n'),
+    yes: saleTxt(isOther ? 'late.by-card' : 'money.yes'),
     no: saleTxt('money.no'),
     why: { rule: 'denied-move', ids: [id] },
   };
@@ -293,8 +287,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const { id, slip, draft, request } = move;
         if (move.asideAt === undefined) continue;
         if (isForWholeAside(move)) {
-          const question = { ...toLastQuestion(move, false), details: slip?.receiptData };
-          const isPaid = isCertain(slip) || (await askCashier(question));
+          const isPaid = isCertain(slip) || (await askCashier(toLastQuestion(move)));
           if (isPaid) {
             seen.add(id);
             runInBackground(sellWaiting(draft!, request.sum), 'Чек, который ждал терминала, не продан');

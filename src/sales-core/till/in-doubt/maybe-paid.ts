@@ -23,8 +23,8 @@ function toQuestion({ id, sum: total }: MaybePaid & KeptNotice, sale: Sale): Mon
   const kind = place === 'app' ? 'app-moved' : 'receipt-printed';
   return {
     ...toDialog({ kind, total, isReturn }, sale),
-    text: withName(nameOf(sale), saleTxt(`${place}.look-again-${movedBy(sale)}`), sale.at),
-    details: goodsText(sale.draft!),
+    text: saleTxt(`${place}.look-again-${movedBy(sale)}`),
+    details: `${withName(nameOf(sale), '', sale.at)}\n${goodsText(sale.draft!)}`,
     why: { rule: 'maybe-paid', ids: [id] },
   };
 }
@@ -77,7 +77,7 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
     const place = placeOf(sale);
     const isSame = await askCashier({
       title: saleTxt(`${place}.whose`, { app: appName(sale), time: format(at, 'dd.MM HH:mm') }),
-      text: saleTxt(`${place}.whose-text`, { sum: priceInText(sum) }),
+      text: saleTxt('receipt.whose-text', { sum: priceInText(sum) }),
       details: goodsText(sale.draft!),
       yes: saleTxt('app.his'),
       no: saleTxt('app.of-another'),

@@ -30,8 +30,8 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     idle,
   ).show();
   expect(told.map(({ text }) => text)).toEqual([
-    expect.stringMatching(/^Чек «Стол 3»\. Касса закрылась.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
-    expect.stringMatching(/^Касса закрылась.* Не пробивайте её ещё раз\.$/),
+    expect.stringMatching(/^Чек «Стол 3»\. .*не пробивайте.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
+    expect.stringMatching(/^Касса .* не пробивайте её ещё раз\.$/),
   ]);
 });
 
@@ -119,14 +119,14 @@ it('tells when a customer who gets money back was shown his code, and what his g
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(
     journal,
-    async ({ text }) => void told.push(text),
+    async ({ details }) => void told.push(details!),
     async () => true,
     idle,
   ).show();
   expect(told).toEqual([
-    expect.stringMatching(/не тот покупатель.* 01\.01 09:05, .* по чеку 3-12\. Он заплатил/),
-    expect.stringMatching(/не тот покупатель.* 01\.01 09:05\. Он заплатил/),
-    expect.stringMatching(/^Он заплатил/),
+    expect.stringMatching(/^QR-код показали 01\.01 09:05, .* по чеку 3-12\nОперация qr$/),
+    expect.stringMatching(/^QR-код показали 01\.01 09:05\nОперация qr$/),
+    'Операция qr',
   ]);
 });
 
@@ -144,7 +144,7 @@ it('tells of cash that paid for nothing what it was given for, and when it may s
   expect(told).toEqual([
     expect.stringMatching(/«Воронина».* чек ими не оплачен\.$/),
     expect.stringMatching(/«Воронина».* платит дальше, не возвращайте/),
-    expect.stringMatching(/«Воронина».* вносит их снова, ответьте «Деньги возвращены»/),
+    expect.stringMatching(/«Воронина».* вносит снова, ответьте «Деньги возвращены»/),
   ]);
 });
 

@@ -102,19 +102,20 @@ function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<Doubt
   };
 }
 
+type Owed = Extract<Notice, { kind: 'owed' | 'owed-for-return' }>;
+
 /** The customer may have left long ago: the notice says whose money it is. */
-function owedText({ at, receipt }: Extract<Notice, { kind: 'owed' }>): string {
-  const text = saleTxt('owed.text');
-  if (at === undefined) return text;
-  const time = format(at, 'dd.MM HH:mm');
-  return `${receipt ? saleTxt('owed.whose-receipt', { time, receipt }) : saleTxt('owed.whose', { time })} ${text}`;
+function whoseMoney(notice: Owed): string | undefined {
+  if (notice.at === undefined) return undefined;
+  const { receipt } = notice;
+  const time = dayAndTime(notice.at);
+  if (notice.kind === 'owed-for-return') return saleTxt('owed.whose-return', { receipt, time, whose: notice.whose });
+  return saleTxt(receipt ? 'owed.whose-receipt' : 'owed.whose', { time, receipt });
 }
 
-function owedForReturnText(notice: Extract<Notice, { kind: 'owed-for-return' }>): string {
-  const { at, receipt, whose, isToCard, isInModule } = notice;
-  const text = saleTxt(isToCard ? 'owed.card-text' : isInModule ? 'owed.module-text' : 'owed.return-text');
-  if (at === undefined) return text;
-  return `${saleTxt('owed.whose-return', { receipt, time: format(at, 'dd.MM HH:mm'), whose })} ${text}`;
+function owedText(notice: Owed): string {
+  if (notice.kind === 'owed') return saleTxt('owed.text');
+  return saleTxt(notice.isToCard ? 'owed.card-text' : notice.isInModule ? 'owed.module-text' : 'owed.return-text');
 }
 
 /** `isAside`: the notice's receipt was put aside. `mayStay`: the shift is about to end, and needn't. */
@@ -185,8 +186,10 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     const isToCard = notice.kind === 'owed-for-return' && notice.isToCard;
     return {
       title: saleTxt(isToCard ? 'owed.card-title' : 'owed.title', { sum }),
-      text: notice.kind === 'owed' ? owedText(notice) : owedForReturnText(notice),
-      details: notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId }),
+      text: owedText(notice),
+      details: [whoseMoney(notice), notice.paymentId && saleTxt('owed.operation', { id: notice.paymentId })]
+        .filter(Boolean)
+        .join('\n'),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),
       mustBeAnswered: true,

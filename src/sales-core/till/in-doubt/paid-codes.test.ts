@@ -62,6 +62,7 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen
           hasSeveralTaxSystems: false,
           receipt: { receiptId, rowIds: [] },
           checkGoods: async () => {},
+          seePaid: async () => {},
           keepCode: (code) =>
             codes.keep({ ...code, amount: code.giftCards ? code.amount : 5000, receiptId, rowIds: [] }, ''),
         },
@@ -274,7 +275,7 @@ test('whoever is to record a sale that a code has paid reads first that a new sh
     const code = { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0, draft };
     const { askCashier, follow } = openTill(new Map([['1', code]]), isShiftOpen);
     await follow();
-    texts.push(askCashier.mock.calls[0]![0].text.includes('касса откроет новую'));
+    texts.push(askCashier.mock.calls[0]![0].details!.includes('касса откроет новую'));
   }
   expect(texts).toEqual([false, true]);
 });

@@ -53,11 +53,11 @@ function isPaying(): boolean {
 }
 
 function toQuestion({ operationId, amount, at, draft = '' }: KeptCode, isShiftOpen: boolean): MoneyQuestion {
-  const text = saleTxt('paid-code.text', { time: format(at, 'dd.MM HH:mm') });
+  const details = [format(at, 'dd.MM HH:mm'), goodsText(draft), !isShiftOpen && saleTxt('paid-code.new-shift')];
   return {
     title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
-    text: isShiftOpen ? text : `${text} ${saleTxt('paid-code.new-shift')}`,
-    details: goodsText(draft),
+    text: saleTxt('paid-code.text'),
+    details: details.filter(Boolean).join('\n'),
     yes: saleTxt('paid-code.sell'),
     no: saleTxt('paid-code.give-back'),
     mustBeAnswered: true,
@@ -73,12 +73,6 @@ const toDoubt = ({ operationId, amount, at, draft }: KeptCode): MoneyQuestion =>
   no: saleTxt('open-code.not-paid'),
   why: { rule: 'code-open', ids: [operationId] },
 });
-
-/** The goods are the same, but not the receipt. */
-function toDoubtAnew(code: KeptCode): MoneyQuestion {
-  const question = toDoubt(code);
-  return { ...question, text: `${question.text} ${saleTxt('open-code.of-another')}` };
-}
 
 const toWhose = ({ operationId, amount, at, draft = '' }: KeptCode): MoneyQuestion => ({
   title: saleTxt('paid-code.whose', { time: format(at, 'dd.MM HH:mm') }),
@@ -268,7 +262,7 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         const isKnownPaid = isSeenPaid ? undefined : await askService(code);
         if (isKnownPaid === false) continue;
         if (isKnownPaid) return false;
-        const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubtAnew(code));
+        const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubt(code));
         // The service may have said meanwhile that nobody has paid the code.
         if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
         if (isPaid) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
@@ -276,6 +270,11 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
         others.set(operationId, keyOf(receipt));
       }
       return true;
+    },
+    /** The cashier has seen the customer pay this code: `letGo` takes its receipt out of the cashier's hands. */
+    async seePaid(operationId: string, letGo: (draft: string) => Promise<void>) {
+      const code = await codes.find(operationId);
+      if (code?.draft !== undefined) await leave(code, code.draft, letGo);
     },
     /**
      * Why no other money is taken for the receipt, nor another code shown: its customer has paid a code that nobody could

@@ -143,11 +143,11 @@ function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Quest
     cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
   ];
   const { title, text, no } = WORDS[by];
-  const byCode = by === 'goods' && Settings.get.rules.hasReceiptCode && saleTxt('return.by-code');
+  const hasCode = by === 'goods' && Settings.get.rules.hasReceiptCode;
   return {
     title: saleTxt(title),
-    text: [saleTxt(text), byCode, ...(sums || []), noticeText(plan)].filter(Boolean).join(' '),
-    details: detailsOf(sale),
+    text: saleTxt(hasCode ? 'return.by-code' : text),
+    details: [...(sums || []), noticeText(plan), detailsOf(sale)].filter(Boolean).join('\n'),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
   };

@@ -123,18 +123,16 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
   ): Promise<OpenReturn | undefined> {
     const { kind, name } = recognised;
     const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
-    const ofPack = isMaybeOfPack && saleTxt('return.unsold-of-pack');
     const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
     const show = () => row && edges.showRow(row.id);
     // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
     if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
-      const advice = [saleTxt('return.unsold-in-module', { name }), ofPack].filter(Boolean).join(' ');
+      const advice = saleTxt(isMaybeOfPack ? 'return.unsold-of-pack' : 'return.unsold-in-module', { name });
       return { excess: { advice, show } };
     }
-    const priceOfPiece = isMaybeOfPack && saleTxt('return.unsold-piece-price');
     const isTaken = await askCashier({
       title: saleTxt(`return.${kind}`, { name }),
-      text: [saleTxt(`return.${kind}-text`), ofPack, priceOfPiece].filter(Boolean).join(' '),
+      text: saleTxt(isMaybeOfPack ? 'return.unsold-piece-price' : `return.${kind}-text`),
       yes: saleTxt(`return.${kind}-yes`),
       no: saleTxt('return.unsold-no'),
     });

@@ -98,10 +98,9 @@ export function createDrawer({
     if (now !== undefined && drawerBefore !== undefined && now === drawerBefore + cash) return true;
     const sum = priceInText(Math.abs(cash));
     const same = (await journal.cashMoved(kind, shiftId)).filter(({ sum }) => sum === Math.abs(cash));
-    const count = same.length > 0 && coreTxt('shift.same-before', { count: same.length + 1 });
     const answer = await askCashier({
       title: coreTxt(kind === 'cash-in' ? 'shift.was-cash-in-printed' : 'shift.was-cash-out-printed', { sum }),
-      text: [coreTxt('shift.look-at-paper'), count].filter(Boolean).join(' '),
+      text: coreTxt(same.length > 0 ? 'shift.same-before' : 'shift.look-at-paper', { count: same.length + 1 }),
       yes: coreTxt('shift.printed'),
       no: coreTxt('shift.not-printed'),
     });

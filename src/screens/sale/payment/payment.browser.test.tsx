@@ -48,6 +48,7 @@ const QR_TERMS: PaymentOrder['qr'] = {
   receipt: { rowIds: [] },
   checkGoods: async () => {},
   keepCode: async () => {},
+  seePaid: async () => {},
 };
 
 const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder =>
@@ -348,7 +349,7 @@ test('what another terminal may have taken from a card is named, and offered bef
   await field('Наличными').fill('200');
   await read();
   await press('{Enter}');
-  await expect.element(page.getByText('могли уже взять 800,00')).toBeVisible();
+  await expect.element(page.getByText('взяли 800,00')).toBeVisible();
   await read();
   await press('{Enter}');
   expect(asked).toHaveLength(1);

@@ -6,7 +6,7 @@ export const helpTxt = createTxt({
     'help.chat-text': 'Сотрудник увидит вашу точку продаж, версию и ККТ: рассказывать о них не нужно.',
     'help.chat-with-support-button': 'Открыть чат',
     'help.logs-title': 'Отправить журналы',
-    'help.logs-text': 'Поддержка попросит о них, если касса работает не так. Паролей и телефонов в журнале кассы нет.',
+    'help.logs-text': 'Поддержка попросит их при сбое: паролей и телефонов в журнале кассы нет.',
     'help.send-logs-button': 'Отправить журнал кассы',
     'help.send-logs-modal-title': 'Отправка журналов',
     'logs-progress.sending-logs': 'Отправляем журналы. Не закрывайте кассу.',
@@ -26,8 +26,7 @@ export const helpTxt = createTxt({
     'help.chat-text': 'Xodim savdo nuqtangiz, versiya va KKTni koʻradi: ular haqida aytish shart emas.',
     'help.chat-with-support-button': 'Chatni ochish',
     'help.logs-title': 'Jurnallarni yuborish',
-    'help.logs-text':
-      'Kassa notoʻgʻri ishlasa, yordam xizmati ularni soʻraydi. Kassa jurnalida parol va telefonlar yoʻq.',
+    'help.logs-text': 'Nosozlikda qoʻllab-quvvatlash ularni soʻraydi: kassa jurnalida parol va telefonlar yoʻq.',
     'help.send-logs-button': 'Kassa jurnalini yuborish',
     'help.send-logs-modal-title': 'Jurnallarni yuborish',
     'logs-progress.sending-logs': 'Jurnallar yuborilmoqda. Kassani yopmang.',

@@ -46,7 +46,7 @@ export const shiftTxt = createTxt({
     'shift-drawer-cash.remainder-in-cash-register': 'Останется в кассе',
     'shift-drawer-cash.will-be-paid': 'Запишем, что вы забрали из кассы {sum}.',
     'shift-drawer-cash.counted-less':
-      'Запишем, что вы забрали из кассы {sum}. Если часть этих денег вы не брали, исправьте сумму в поле «Забрать»: недостача — не выплата.',
+      'Запишем, что вы забрали {sum}. Недостача — не выплата: исправьте сумму в поле «Забрать».',
 
     'shift-stat-ui.title': 'Итоги смены',
     'shift-stat-ui.all-operations': 'Все операции',
@@ -117,7 +117,7 @@ export const shiftTxt = createTxt({
     'shift-drawer-cash.remainder-in-cash-register': 'Kassada qoladi',
     'shift-drawer-cash.will-be-paid': 'Siz kassadan {sum} oldingiz, deb yozamiz.',
     'shift-drawer-cash.counted-less':
-      'Siz kassadan {sum} oldingiz, deb yozamiz. Bu pulning bir qismini olmagan boʻlsangiz, «Olish» maydonidagi summani tuzating: kamomad pul chiqarish emas.',
+      '{sum} oldingiz, deb yozamiz. Kamomad pul chiqarish emas: «Olish» maydonidagi summani tuzating.',
 
     'shift-stat-ui.title': 'Smena yakunlari',
     'shift-stat-ui.all-operations': 'Barcha amallar',

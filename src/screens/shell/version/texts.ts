@@ -6,14 +6,14 @@ export const versionControllerTxt = createTxt({
   ru: {
     ...blockingModalTexts.ru,
     'version-controller.os-update-warning':
-      'Новая версия Кассы не работает на этой версии Windows. Обновите Windows до 10 или новее, затем обновите Кассу.',
+      'Новая версия Кассы не работает на этой Windows: обновите Windows до 10 или новее.',
     'version-controller.no-update-available': 'Новой версии пока нет. Попробуйте позже.',
     'version-controller.update-failed': updateFailedText.ru,
   },
   uz: {
     ...blockingModalTexts.uz,
     'version-controller.os-update-warning':
-      'Kassaning yangi versiyasi Windowsning bu versiyasida ishlamaydi. Windowsni 10 yoki undan yangi versiyaga, keyin Kassani yangilang.',
+      'Kassaning yangi versiyasi bu Windowsda ishlamaydi: Windowsni 10 yoki undan yangisiga yangilang.',
     'version-controller.no-update-available': 'Hozircha yangi versiya yoʻq. Keyinroq urinib koʻring.',
     'version-controller.update-failed': updateFailedText.uz,
   },

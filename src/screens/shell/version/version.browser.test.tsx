@@ -75,6 +75,6 @@ test('says what became of an update that changes nothing', async () => {
   vi.spyOn(systemService, 'osVersion', 'get').mockReturnValue('Windows 7 Professional');
   await mapActionsByType('update')();
   Object.assign(registry, { isWin32: false });
-  await expect.element(page.getByText('не работает на этой версии Windows')).toBeVisible();
+  await expect.element(page.getByText('не работает на этой Windows')).toBeVisible();
   expect(quickUpdate).not.toHaveBeenCalled();
 });

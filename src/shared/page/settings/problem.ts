@@ -5,21 +5,20 @@ import { createTxt } from '#shared/texts/texts.ts';
 const problemTxt = createTxt({
   ru: {
     unreadable:
-      'Файл настроек не читается, и касса взяла обычные: адрес сервиса — {address}. Покажите файл тому, кто настраивал кассу: {file}',
+      'Файл настроек не читается, адрес сервиса обычный: {address}. Покажите тому, кто настраивал кассу: {file}',
     'no-address':
-      'Адрес сервиса в настройках записан с ошибкой: «{address}». Исправьте apiHostname в файле {file} и запустите кассу снова.',
+      'Адрес сервиса записан с ошибкой: «{address}». Исправьте apiHostname в файле {file} и запустите кассу снова.',
     refused: 'Настройки не годятся, и касса взяла обычные: {names}. Исправьте их в файле {file}',
-    'other-service':
-      'Имя и пароль уйдут не в обычный сервис, а в {address}. Если вы его не выбирали, не вводите пароль и позвоните в поддержку.',
+    'other-service': 'Имя и пароль уйдут в {address}, а не в обычный сервис. Незнаком? Звоните в поддержку.',
   },
   uz: {
     unreadable:
-      'Sozlamalar fayli oʻqilmadi, kassa odatdagilarini oldi: xizmat manzili — {address}. Faylni kassani sozlagan odamga koʻrsating: {file}',
+      'Sozlamalar fayli oʻqilmadi, xizmat manzili odatdagi: {address}. Kassani sozlagan odamga koʻrsating: {file}',
     'no-address':
-      'Sozlamalarda xizmat manzili xato yozilgan: «{address}». {file} faylida apiHostname ni tuzating va kassani qayta ishga tushiring.',
+      'Xizmat manzili xato yozilgan: «{address}». {file} faylida apiHostname ni tuzating va kassani qayta oching.',
     refused: 'Sozlamalar yaroqsiz, kassa odatdagilarini oldi: {names}. Ularni tuzating: {file}',
     'other-service':
-      'Ism va parol odatdagi xizmatga emas, {address} ga ketadi. Uni siz tanlamagan boʻlsangiz, parolni kiritmang va yordam xizmatiga qoʻngʻiroq qiling.',
+      'Ism va parol odatdagi xizmatga emas, {address} ga ketadi. Notanishmi? Yordam xizmatiga qoʻngʻiroq qiling.',
   },
 });
 

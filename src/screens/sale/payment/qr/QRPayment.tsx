@@ -1,5 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
+import { runInBackground } from '#shared/logger/logger.ts';
+import { useDebouncedValue } from '#shared/page/hooks/use-debounced-value.ts';
+import { readAnew } from '#shared/page/meant-presses.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
@@ -13,12 +16,16 @@ const STATUS_TEXTS = {
   WAITING_FOR_PAYMENT: 'qr.waiting-for-payment',
   SUCCESS: 'qr.success',
   REJECTED: 'qr.rejected',
-  ERROR: 'qr.error',
+  ERROR: 'qr.no-code-error',
 } as const;
+
+/** Milliseconds. A service that lets a poll wait for longer may not tell before the customer leaves. */
+const SILENCE = 5000;
 
 /** Has the customer pay by scanning a code. To be shown only while this payment is wanted. */
 export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClose: () => void }) {
-  const { status, qrData, cancelRequestId, error } = useAppSelector(qrPaymentSlice.selectors.all);
+  const { status, qrData, statusRequestId, cancelRequestId, error } = useAppSelector(qrPaymentSlice.selectors.all);
+  const longPoll = useDebouncedValue(statusRequestId, SILENCE);
   const canvas = useRef<HTMLCanvasElement>(null);
   const session = useRef<QrSession>(undefined);
 
@@ -37,6 +44,13 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
 
   const isWaiting = status === 'WAITING_FOR_PAYMENT';
   const isOver = status === 'ERROR' || status === 'REJECTED';
+  const isSilent = status === 'ERROR' || (isWaiting && longPoll !== undefined && longPoll === statusRequestId);
+  /** Only the customer's telephone can tell. */
+  const isAsked = isSilent && qrData !== undefined;
+  useEffect(() => {
+    if (isAsked) readAnew();
+  }, [isAsked]);
+
   return (
     <Modal
       open
@@ -56,10 +70,21 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
           {isOver && <Icon data={Icons.WarningSign128} size={128} />}
         </div>
         <Text role="status" dataTestId="qr-payment-status">
-          {qrPaymentTxt(isOver && !qrData && status === 'ERROR' ? 'qr.no-code-error' : STATUS_TEXTS[status])}
+          {qrPaymentTxt(isAsked ? 'qr.error' : STATUS_TEXTS[status])}
         </Text>
-        {isWaiting && <Text variant="body-s">{error || qrPaymentTxt('qr.scan')}</Text>}
-        {isOver && error && <Notification type="warning">{error}</Notification>}
+        {(isWaiting || isAsked) && (
+          <Text variant="body-s">{isAsked ? qrPaymentTxt('qr.look') : error || qrPaymentTxt('qr.scan')}</Text>
+        )}
+        {isOver && !isAsked && error && <Notification type="warning">{error}</Notification>}
+        {isAsked && (
+          <Button
+            fullWidth
+            testId="qr-seen-paid"
+            onClick={() => runInBackground(session.current!.seePaid(), 'Чек не ждёт оплаты по QR-коду')}
+          >
+            {qrPaymentTxt('qr.paid')}
+          </Button>
+        )}
         {isWaiting && (
           <Button view="secondary" fullWidth testId="qr-print" onClick={() => void session.current?.print()}>
             {qrPaymentTxt('qr.print')}
@@ -67,6 +92,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
         )}
         {isOver && (
           <Button
+            view={isAsked ? 'secondary' : 'primary'}
             fullWidth
             testId="qr-repeat"
             loading={cancelRequestId !== undefined}

@@ -68,6 +68,12 @@ export class QrSession {
     this.#requestQr();
   }
 
+  /** The cashier has seen the customer pay: the service, once it answers, says the same or calls the receipt back. */
+  async seePaid() {
+    this.#log('Кассир видел, что QR-код оплачен');
+    await $order.getState()?.qr?.seePaid(stateNow().operationId);
+  }
+
   async print() {
     const { qrData, status } = stateNow();
     if (!qrData || !this.#isCurrent(this.#request) || status !== 'WAITING_FOR_PAYMENT') return;
