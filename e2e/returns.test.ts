@@ -95,7 +95,7 @@ it('takes no piece back twice', async () => {
   await scan(page, codeOf(water, 'GOOD9'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
-  await page.getByRole('dialog', { name: 'в этой учётной записи такой продажи нет' }).waitFor();
+  await page.getByRole('dialog', { name: 'продажа не найдена' }).waitFor();
   await page.getByRole('button', { name: 'Чек проверен, вернуть' }).click();
   await at('payment-due').waitFor();
   await press('Enter');

@@ -222,9 +222,9 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   await at('pay-back').waitFor();
   expect(await at('pay-cash').count()).toBe(0);
   await at('pay-back').click();
-  await page.getByText('pul keyinroq qaytgan').waitFor();
+  await page.getByText('Pulni yana berishdan oldin').waitFor();
   await sayNo();
-  await page.getByText('Fiskal modul rad etdi').waitFor();
+  await page.getByText('Qaytarish qabul qilinmadi').waitFor();
   await sayBack();
   await thanks();
   expect(last()).toMatchObject({ method: 'refundEPS', refundInfo: sold.info });
@@ -292,7 +292,7 @@ it('records the return of a sale whose number got lost, after the module’s own
   await press('ArrowDown', 'Enter');
   await at('operation-view').waitFor();
   await press('Tab', 'Tab', 'Enter');
-  await page.getByText('Avval qaytarishni E-POS dasturida').waitFor();
+  await page.getByText('Avval E-POS dasturida').waitFor();
   const returns = shop.documents(ServicePath.salesReturn).length;
   await page.getByRole('button', { name: 'qaytarishni yozish' }).waitFor();
   await press('Control+Enter');
@@ -409,7 +409,7 @@ it('says what may have paid a receipt that was put aside before that is deleted'
   for (const key of ['Delete', 'Control+Delete']) {
     await press(key);
     const question = page.getByRole('dialog');
-    await question.getByText('Bu chek uchun Payme orqali').waitFor();
+    await question.getByText('Payme orqali').waitFor();
     await question.getByRole('button').first().click();
     await question.waitFor({ state: 'detached' });
   }
@@ -464,7 +464,7 @@ it('takes back nothing that was sold elsewhere: the module wants to know the sal
   await scan(page, codeOf(MARKED_SAMPLES[0]!, 'GOOD7'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
-  await page.getByText('boshqa kassada yoki E-POS').waitFor();
+  await page.getByText('sotilgan joyida yoki E-POS').waitFor();
   expect(await at('pay-cash').count()).toBe(0);
   await press('Enter', 'Delete');
   await at('receipt-item').waitFor({ state: 'detached' });

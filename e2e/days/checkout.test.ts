@@ -1783,7 +1783,7 @@ describe('what an application has moved, though the cashier has said that it has
     await pay();
     expect($stage.getState()).toMatchObject({
       kind: 'choosing',
-      advice: expect.stringContaining('Чек мог уже выйти'),
+      advice: expect.stringContaining('мог уже'),
     });
     expect(asked.splice(0).at(-1)).toBe(question);
     [isLost, isCut] = [false, false];

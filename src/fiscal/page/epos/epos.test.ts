@@ -63,7 +63,7 @@ it('names a failure by what the module says of it', () => {
   expect(getEposErrorCode('VAT6_NOT_ALLOWED, Недостаточно средств на счету')).toBe('INSUFFICIENT_BALANCE');
   expect([getEposErrorCode('nima?'), getEposErrorCode(undefined)]).toEqual(['ERROR_UNKNOWN', 'ERROR_UNKNOWN']);
   updateAppLanguage('uz');
-  expect(getEposErrorMessage('toString')).toContain('E-POS fiskal moduli rad etdi');
+  expect(getEposErrorMessage('toString')).toContain('E-POS rad etdi');
   updateAppLanguage('ru');
 });
 
