@@ -11,7 +11,8 @@ import { findBrowser } from '../scripts/browser.mjs';
 import type { Globals } from '../src/page/globals.ts';
 import { untilWhole } from './cashier.ts';
 import { saleOf } from './fiscal/sale.ts';
-import { ENTRY, joinBrowser, newFolder, PORT_FILE, type Register, startRegister, withNodeOption } from './register.ts';
+import { runFirst } from './play-machine.ts';
+import { ENTRY, joinBrowser, newFolder, PORT_FILE, type Register, startRegister } from './register.ts';
 
 declare const fr: Globals['fr'];
 
@@ -200,13 +201,11 @@ it.runIf(process.platform === 'linux')('opens no page in a browser that is too o
 });
 
 /** A busy machine starts no browser three times in a minute: here a minute lasts ten. */
-const LONG_MINUTES = `--import=data:text/javascript,${encodeURIComponent(
-  'const now = performance.now.bind(performance); performance.now = () => now() / 10;',
-)}`;
+const LONG_MINUTES = runFirst('const now = performance.now.bind(performance); performance.now = () => now() / 10;');
 
 it('finds a register that still knows, after a power cut, what it has printed', async () => {
   const settings = { testRegisterPaper: paper };
-  register = await startRegister({ folder: register.folder, settings, env: withNodeOption(LONG_MINUTES) });
+  register = await startRegister({ folder: register.folder, settings, env: LONG_MINUTES });
   windows = register.windows;
   expect(await connect()).toMatchObject({ documentNumber: 2, lastReceipt: printed.lastdoc });
   expect(readFileSync(paper, 'utf8')).toContain('Молоко');

@@ -18,10 +18,8 @@ import type { Globals } from '../src/page/globals.ts';
 import { startService } from '../stand-ins/service/service.ts';
 import { startFeed } from '../stand-ins/updates/feed.ts';
 import { BY_HAND, scan, signIn, untilWhole } from './cashier.ts';
+import { onSystem } from './play-machine.ts';
 import { LOOK, type Register, startRegister } from './register.ts';
-
-/** A register replaces itself on Windows and macOS alone; the latter keeps its data in another place. */
-const MAC = `--import=data:text/javascript,${encodeURIComponent("Object.defineProperty(process,'platform',{value:'darwin'})")}`;
 
 declare const utils: Globals['utils'];
 
@@ -57,7 +55,8 @@ async function open() {
   register = await startRegister({
     folder,
     entry: feed.entry,
-    env: { HOME: folder, NODE_OPTIONS: MAC, REGISTER_BROWSER: findBrowser()! },
+    // A register replaces itself on Windows and macOS alone; the latter keeps its data in another place.
+    env: { HOME: folder, ...onSystem('darwin'), REGISTER_BROWSER: findBrowser()! },
     settings: {
       apiHostname: service.host,
       updateFeedUrl: feed.url,

@@ -1,39 +1,26 @@
-import type { ReceiptPosition } from '#receipt/positions.ts';
-import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { isOnTapBeer } from '#shared/domain/goods.ts';
-import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { writeEarly } from '#shared/page/keys-ahead.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
-import { appRandomUUID } from '#shared/run/ids.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
 import type { AlertHandle } from '#ui-kit/index.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { piecesInPack } from '../till/returns/kept-by-code.ts';
 import { createArrivals } from './arrivals.ts';
-import { createBringing, type Newcomer, needsOf } from './bring-goods.ts';
-import { type DeskJournal, isSameProduct } from './code-rules.ts';
+import { createBringing, type Newcomer } from './bring-goods.ts';
+import type { DeskJournal } from './code-rules.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
-import { editedCounter } from './edited-counter.ts';
-import { type FoundByCode, findByCode, isCodeOf } from './goods-source.ts';
+import { createGoodsByCode } from './goods-by-code.ts';
+import type { FoundByCode } from './goods-source.ts';
 import type { OpenWindow } from './open-window.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 import { createRowEditor } from './row-editor.ts';
+import { createRowsByCode } from './rows-by-code.ts';
 import { createReceiptCodes } from './waiting-codes.ts';
-
-const ONE = new Decimal(1);
-
 export type EditorHost = ReturnType<typeof createEditorHost>;
-
-const hasCode =
-  (mark: string) =>
-  ({ counter }: Pick<ReceiptPosition, 'counter'>) =>
-    counter.marks.some(({ value }) => value === mark);
 
 /** Settles when nothing is being saved. */
 function atRest({ getState, subscribe }: ReceiptEditorSession): Promise<void> {
@@ -60,7 +47,7 @@ export function createEditorHost(
   takeCard: (code: string) => Promise<boolean>,
 ) {
   const edits = createReceiptEdits(ac, receipt, journal, rowsAside);
-  const { soldAs, update } = edits;
+  const { update } = edits;
   const remove = async (positionId: string) => {
     if (await mayRemove(positionId)) await edits.remove(positionId);
   };
@@ -125,51 +112,6 @@ export function createEditorHost(
       arrivals.come(async () => found),
       'Товар не добавлен',
     );
-  const addByCode = (code: string, takeOther?: () => Promise<void>) =>
-    arrivals.come(async () => {
-      const sold = await soldAs(code);
-      const found = sold ? [{ item: sold, quantity: ONE, mark: code }] : await findByCode(code);
-      if (found.length > 0) return found.map((one) => ({ ...one, code }));
-      await takeOther?.();
-    });
-
-  /** True when the code was another product's, or a card. */
-  async function addOtherByCode(code: string): Promise<boolean> {
-    let isCard = false;
-    const arrival = await addByCode(code, async () => {
-      isCard = await takeCard(code);
-    });
-    return isCard || arrival !== undefined;
-  }
-
-  /** A piece comes back as what it was sold as, whatever was chosen: a window that holds no other code gives way. */
-  async function addSold(sold: Item, code: string, entered: readonly string[]): Promise<true> {
-    const { open } = windows.state;
-    if (open?.kind === 'add' && entered.every((one) => one === code)) close(open.id);
-    if ((await addByCode(code)) === 'added') {
-      tellOfReceipt({ type: 'info', duration: 5000, content: salePageTxt('code.sold-as', { name: sold.name }) });
-    }
-    return true;
-  }
-
-  /** Leads the keys to a row of the receipt. */
-  function showRow(rowId: string) {
-    const { positions } = receipt.getState();
-    const index = positions.findIndex(({ id }) => id === rowId);
-    // The newest row stands on top.
-    if (index >= 0) setSelectedPosition(positions.length - 1 - index);
-  }
-
-  /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. A keg can be changed. */
-  function showCode(mark: string) {
-    const row = receipt.getState().positions.find(hasCode(mark));
-    if (!row) return;
-    const { markType, packagingType } = row.assortment;
-    if (row.counter.marks.length > 1 || isOnTapBeer(markType, packagingType))
-      show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
-    else showRow(row.id);
-  }
-
   /** While the receipt turns, its rows get their codes back one by one. */
   let turning: Promise<void> | undefined;
 
@@ -199,7 +141,8 @@ export function createEditorHost(
     },
 
     /** The cashier has chosen a product in the list. */
-    choose: (item: Item) => come([{ item, quantity: ONE, isChosen: true, code: item.imprint.barcodes?.[0] }]),
+    choose: (item: Item) =>
+      come([{ item, quantity: new Decimal(1), isChosen: true, code: item.imprint.barcodes?.[0] }]),
 
     /** The cashier has said which of several goods a code stands for. */
     settle(id: string, chosen: FoundByCode) {
@@ -215,55 +158,13 @@ export function createEditorHost(
       };
     },
 
-    /**
-     * Adds the product of a barcode or marking code, in the order of the scans; nothing when the shop doesn't have it, and
-     * `takeOther` looks what else the code is.
-     */
-    addByCode,
-
-    /**
-     * A scan into the window that asks for a product's codes; true when it was another product's, the next piece, or a card.
-     * `isPart`: the window holds a part of a pack.
-     */
-    addOther(item: Item, code: string, entered: readonly string[], isPart = false): false | Promise<boolean> {
-      const isOfList = isCodeOf(item, code);
-      const isNext = entered.length > 0 && !entered.includes(code);
-      // Pieces and whole packs are counted and priced apart.
-      const isOtherPack = findScannedPack(item.imprint, [code]) !== findScannedPack(item.imprint, entered);
-      const isNextPiece = isNext && (needsOf(item).weight || isPart || isOtherPack);
-      const addUnlessOwn = (isOwn: boolean) => (isOwn && !isNextPiece ? false : addOtherByCode(code));
-      // At once: the Enter that follows may close the window.
-      if (receipt.getState().isDemand) {
-        if (!isOfList || !isNext || isNextPiece || !piecesInPack(item)) return addUnlessOwn(isOfList);
-        return edits.holdsOpened(item, [...entered, code]).then((isApart) => isApart && addOtherByCode(code));
-      }
-      return soldAs(code).then((sold) =>
-        sold && !isSameProduct(sold, item)
-          ? addSold(sold, code, entered)
-          : addUnlessOwn(isOfList || sold !== undefined),
-      );
-    },
+    ...createGoodsByCode(receipt, edits, { windows, close, come: arrivals.come }, takeCard),
 
     /** Settles when what was scanned so far is on its way into the receipt. */
     scansTaken: arrivals.settled,
     isTakingScans: arrivals.isComing,
 
-    showRow,
-    showCode,
-
-    /** Takes the pack with this code out of the receipt. */
-    async takeOut(mark: string) {
-      const { id, counter } = receipt.getState().positions.find(hasCode(mark)) ?? {};
-      if (!id || !counter) return;
-      const opened = counter.marks.map(({ value }) => value);
-      if (counter.kind === 'Marks' && counter.quantity.gt(1)) {
-        const codes = opened.filter((value) => value !== mark);
-        await update(id, (now) => ({ counter: editedCounter(now.counter, { opened, codes }) }));
-      } else if (opened.length > 1) {
-        // Only the cashier knows how much of the weight is this piece's.
-        showCode(mark);
-      } else await remove(id);
-    },
+    ...createRowsByCode(receipt, { update, remove }, show),
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {

@@ -10,6 +10,7 @@ import { Text } from '../text/index.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
 import styles from './Alert.module.css';
 
+/** "error" is what is "danger" elsewhere in the kit: the red one. */
 export type AlertType = 'warning' | 'error' | 'success' | 'info';
 
 type Props = {
@@ -35,7 +36,7 @@ export function Alert(props: Props) {
   return (
     <Flex
       gap={8}
-      className={clsx(styles.alert, tone[type])}
+      className={clsx(styles.alert, tone[type === 'error' ? 'danger' : type])}
       data-test={`alert-${type}`}
       // The focus stays where the cashier types: the toast goes, and would take it along.
       onMouseDown={(event) => event.preventDefault()}

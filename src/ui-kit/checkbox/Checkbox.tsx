@@ -7,7 +7,7 @@ import styles from './Checkbox.module.css';
 
 type NativeProps =
   'ref' | 'children' | 'checked' | 'defaultChecked' | 'disabled' | 'name' | 'value' | 'id' | 'className';
-type Props = Pick<ComponentPropsWithRef<'input'>, NativeProps | 'aria-label' | 'aria-labelledby'> & {
+type Props = Pick<ComponentPropsWithRef<'input'>, NativeProps | 'aria-label' | 'aria-labelledby' | 'onKeyDown'> & {
   error?: boolean;
   onChange?: (checked: boolean) => void;
 };
@@ -19,7 +19,7 @@ function toggleOnEnter(event: KeyboardEvent<HTMLInputElement>) {
   event.currentTarget.click();
 }
 
-export function Checkbox({ children, error, className, onChange, ...native }: Props) {
+export function Checkbox({ children, error, className, onChange, onKeyDown, ...native }: Props) {
   const inError = Boolean(error) && !native.disabled;
   return (
     <label className={clsx(styles.label, native.disabled && styles.disabled, inError && styles.error, className)}>
@@ -29,7 +29,10 @@ export function Checkbox({ children, error, className, onChange, ...native }: Pr
         className={hidden.native}
         aria-invalid={inError || undefined}
         onChange={(event) => onChange?.(event.target.checked)}
-        onKeyDown={toggleOnEnter}
+        onKeyDown={(event) => {
+          onKeyDown?.(event);
+          if (!event.defaultPrevented) toggleOnEnter(event);
+        }}
       />
       <Flex gap={12} alignItems="center">
         <span className={styles.box} aria-hidden="true">

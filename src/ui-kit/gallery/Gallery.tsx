@@ -376,7 +376,7 @@ function Notices() {
         </AppNotification>
       ))}
       <Flex gap={16}>
-        {(['success', 'info', 'warning', 'notice'] as const).map((type) => (
+        {(['success', 'info', 'notice', 'warning', 'danger'] as const).map((type) => (
           <Notification key={type} type={type}>
             {message}
           </Notification>

@@ -7,13 +7,14 @@ import { Icons } from '../icons/Icons.tsx';
 import tone from '../styles/Tone.module.css';
 import styles from './Notification.module.css';
 
-export type NotificationType = 'success' | 'info' | 'warning' | 'notice';
+export type NotificationType = 'success' | 'info' | 'notice' | 'warning' | 'danger';
 
 const NOTIFICATION_ICONS: Record<NotificationType, Drawing> = {
   success: Icons.Check,
   info: Icons.InfoSign,
-  warning: Icons.InfoSign,
   notice: Icons.InfoSign,
+  warning: Icons.InfoSign,
+  danger: Icons.InfoSign,
 };
 
 type Props = {

@@ -1,4 +1,5 @@
-import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { setAsyncInterval } from '#shared/utils/async-interval.ts';
 import { having, list, type Reader, readJson, record, text } from '#shared/utils/json.ts';
 import type { BlockRule, NoticeRule, NotificationConfig } from './config.ts';
 
@@ -29,7 +30,7 @@ export type NotificationConfigEdges = {
 /** Looks from time to time for what the service tells versions of the register. */
 export function createNotificationConfigClient({ load, prepareLocal, notify, getInterval }: NotificationConfigEdges) {
   let remote: NotificationConfig | undefined;
-  let timer: ReturnType<typeof setInterval> | undefined;
+  let stop: (() => void) | undefined;
 
   /** Both at once: each configuration replaces the one before, and the local one must lift no block of the service. */
   function tell() {
@@ -50,16 +51,17 @@ export function createNotificationConfigClient({ load, prepareLocal, notify, get
     tell();
   }
 
-  const stopPolling = () => clearInterval(timer);
+  const stopPolling = () => stop?.();
 
   return {
     async initConfigPolling(): Promise<void> {
       stopPolling();
-      timer = setInterval(() => runInBackground(poll(), 'Оповещения не показаны'), getInterval());
+      const pollOn = () => poll().catch((failure) => logger.error('Оповещения не показаны', failure));
+      stop = setAsyncInterval(pollOn, getInterval());
       await poll();
     },
     stopPolling,
     /** What this register knows has changed. */
-    tellAgain: () => timer && tell(),
+    tellAgain: () => stop && tell(),
   };
 }

@@ -13,6 +13,8 @@ type Props = {
   onChange: (text: string) => void;
   /** Enter in a field of one line. */
   onSubmit?: () => void;
+  /** An arrow up or down in a number. */
+  onArrow?: (event: KeyboardEvent) => void;
   error?: string;
   multiline?: boolean;
   /** A number, with a fraction or without. */
@@ -28,7 +30,20 @@ type Props = {
 const caretToEnd = (area: HTMLTextAreaElement | null) => area?.setSelectionRange(area.value.length, area.value.length);
 
 export function HistoryField(props: Props) {
-  const { label, value, onChange, onSubmit, error, multiline, decimal, disabled, testId, hideLabel, inputRef } = props;
+  const {
+    label,
+    value,
+    onChange,
+    onSubmit,
+    error,
+    multiline,
+    decimal,
+    disabled,
+    testId,
+    hideLabel,
+    inputRef,
+    onArrow,
+  } = props;
   const id = useUniqueId();
   const draft = useDraftInput(value, onChange, decimal);
   const common = { id, ariaLabel: label, disabled, isError: error !== undefined, dataTestId: testId };
@@ -54,7 +69,10 @@ export function HistoryField(props: Props) {
           ref={inputRef}
           inputMode="decimal"
           validate={decimal ? undefined : validateInteger}
-          onKeyDown={submitByEnter}
+          onKeyDown={(event) => {
+            if (event.key === 'ArrowUp' || event.key === 'ArrowDown') onArrow?.(event);
+            submitByEnter(event);
+          }}
         />
       )}
       {error !== undefined && (

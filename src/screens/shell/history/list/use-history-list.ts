@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useCallback, useRef } from 'react';
 import { clampRow } from '#shared/page/row-steps.ts';
 
-/** Moves the focus through a list of elements; each tells its place in `data-history-list-index`. */
+/** Moves the focus through a list of elements. */
 export function useHistoryList(count: number) {
   const elements = useRef(new Map<number, HTMLElement>());
 
@@ -13,8 +13,8 @@ export function useHistoryList(count: number) {
       else elements.current.delete(index);
     },
     focus,
-    handleKeyDown(event: KeyboardEvent<HTMLElement>) {
-      const index = Number(event.currentTarget.dataset.historyListIndex);
+    /** Takes the keys of the element in this place. */
+    stepFrom: (index: number) => (event: KeyboardEvent) => {
       const places: Record<string, number> = {
         ArrowDown: clampRow(index + 1, count),
         ArrowUp: clampRow(index - 1, count),

@@ -1,23 +1,17 @@
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
-import { formatQuantity, parseDecimal } from '#shared/format/number.ts';
-import { priceInText } from '#shared/format/price.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveScans } from '#shared/page/scanner.ts';
-import { Checkbox, Notification, Text } from '#ui-kit/index.ts';
+import { Notification, Text } from '#ui-kit/index.ts';
 import type { HistoryAction, InformationItem } from '../dialogs/actions.ts';
-import { CodesField } from '../dialogs/CodesField.tsx';
-import { HistoryField } from '../dialogs/HistoryField.tsx';
 import { InformationTable } from '../dialogs/parts.tsx';
 import { HistoryReturnDialog } from '../dialogs/variants.tsx';
 import { useHistoryList } from '../list/use-history-list.ts';
 import { historyTxt } from '../texts.ts';
 import styles from './ReturnDialog.module.css';
+import { ReturnRow } from './ReturnRow.tsx';
 import {
   addScanned,
-  byCodes,
-  isDivisible,
-  isMeasured,
   type ReturnableRow,
   type ReturnedPart,
   type ReturnedParts,
@@ -61,7 +55,6 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   });
   const list = useHistoryList(rows.length);
   const quantities = useHistoryList(rows.length);
-  const id = useId();
   const { focus } = list;
   const { focus: focusQuantity } = quantities;
   const submitRef = useRef<HTMLButtonElement>(null);
@@ -71,20 +64,13 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     if (awaited) focusQuantity(awaited.row);
   }, [focus, focusQuantity, awaited]);
   const goOn = () => submitRef.current?.click();
-  /** On a row that is chosen; the blank takes it out again. */
-  function goOnByEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.ctrlKey) return;
-    event.preventDefault();
-    event.stopPropagation();
-    goOn();
-  }
 
-  function put(index: number, part: ReturnedPart | undefined) {
+  function put(index: number, part: ReturnedPart | undefined, next?: Chosen['awaited']) {
     setChosen((before) => {
-      const next = new Map(before.parts);
-      if (part) next.set(index, part);
-      else next.delete(index);
-      return { ...before, parts: next, advice: undefined };
+      const after = new Map(before.parts);
+      if (part) after.set(index, part);
+      else after.delete(index);
+      return { parts: after, awaited: next ?? before.awaited };
     });
   }
 
@@ -102,10 +88,6 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
   }
   const latestScan = useLatest(scan);
   useEffect(() => receiveScans((code) => void latestScan.current(code)), [latestScan]);
-
-  function changeQuantity(index: number, text: string) {
-    put(index, { quantity: parseDecimal(text, { precision: 3 }), codes: rows[index]!.codes });
-  }
 
   const chosen = new Map([...parts].filter(([, { quantity }]) => quantity > 0));
   const tooMuch = rows.find((row, index) => (parts.get(index)?.quantity ?? 0) > row.quantity);
@@ -128,10 +110,10 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     onClick: () => setChosen({ parts: new Map(rows.map((row, index) => [index, ticked(row)])), awaited }),
   };
   const warning = tooMuch ? tooMuchText(tooMuch) : (advice ?? notice);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the outcome takes of the window's height, the rows lose
+  // What the outcome takes of the window's height, the rows lose.
   useLayoutEffect(() => {
     document.activeElement?.closest('li')?.scrollIntoView({ block: 'nearest' });
-  }, [warning, isReady]);
+  });
   return (
     <HistoryReturnDialog
       id="sales-return"
@@ -153,89 +135,22 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
     >
       <Text className={styles.what}>{historyTxt('sales-return.what')}</Text>
       <ul className={styles.rows}>
-        {rows.map((row, index) => {
-          const part = parts.get(index);
-          const isCounted = part && isMeasured(row);
-          const left = { quantity: formatQuantity(row.quantity), unit: row.unit ?? '' };
-          return (
-            // biome-ignore lint/a11y/useKeyWithClickEvents: the box inside has the keys
-            <li
-              // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the sale
-              key={index}
-              className={styles.row}
-              data-test="return-row"
-              onClick={({ target, currentTarget }) => {
-                // Beside the box and its name. In a chosen row that is a slip of who aims at the quantity.
-                if (part || (target as Element).closest('label')) return;
-                focus(index);
-                currentTarget.querySelector('label')!.click();
-              }}
-            >
-              {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys of the box inside */}
-              <div
-                data-history-list-index={index}
-                onKeyDownCapture={(event) => part && goOnByEnter(event)}
-                onKeyDown={list.handleKeyDown}
-              >
-                <Checkbox
-                  ref={(element) => list.register(index, element)}
-                  id={`${id}-${index}`}
-                  checked={part !== undefined}
-                  onChange={(isBack) => {
-                    put(index, isBack ? ticked(row) : undefined);
-                    if (isBack) setChosen((before) => ({ ...before, awaited: { row: index } }));
-                  }}
-                >
-                  <Text>
-                    {row.name}
-                    {row.tap && <small className={styles.tap}>{row.tap}</small>}
-                  </Text>
-                </Checkbox>
-              </div>
-              {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows of the number inside */}
-              <div
-                className={styles.part}
-                data-history-list-index={index}
-                onKeyDown={(event) => isCounted && event.key.startsWith('Arrow') && list.handleKeyDown(event)}
-              >
-                {part && !isCounted && isDivisible(row) && (
-                  <CodesField
-                    label={historyTxt('sales-return.codes', { name: row.name })}
-                    placeholder={historyTxt('sales-return.codes-hint')}
-                    removeLabel={historyTxt('sales-return.remove-code')}
-                    codes={row.codes}
-                    chosen={part.codes}
-                    onChange={(codes) => put(index, byCodes(row, codes))}
-                    onUnknown={() => setChosen({ parts, awaited, advice: historyTxt('sales-return.not-sold') })}
-                  />
-                )}
-                {isCounted && (
-                  <HistoryField
-                    label={historyTxt('sales-return.quantity', { name: row.name })}
-                    hideLabel
-                    decimal={row.isFractional || !Number.isInteger(row.quantity)}
-                    testId="return-quantity"
-                    inputRef={(element) => quantities.register(index, element)}
-                    value={formatQuantity(part.quantity)}
-                    error={part.quantity > row.quantity ? '' : undefined}
-                    onChange={(text) => changeQuantity(index, text)}
-                    // Of several goods more may come back: it ends the number, and the next one pays.
-                    onSubmit={rows.length > 1 ? () => submitRef.current?.focus() : goOn}
-                  />
-                )}
-              </div>
-              <label className={styles.left} htmlFor={`${id}-${index}`}>
-                {isDivisible(row)
-                  ? // The unit stands right behind the number that is typed.
-                    historyTxt(isCounted ? 'sales-return.unit-of' : 'sales-return.of', left)
-                  : `${left.quantity} ${left.unit}`}
-              </label>
-              <label className={styles.price} htmlFor={`${id}-${index}`}>
-                {historyTxt('sales-return.price', { price: priceInText(row.price) })}
-              </label>
-            </li>
-          );
-        })}
+        {[...rows.entries()].map(([place, row]) => (
+          <ReturnRow
+            key={place}
+            row={row}
+            part={parts.get(place)}
+            boxRef={(element) => list.register(place, element)}
+            quantityRef={(element) => quantities.register(place, element)}
+            onArrow={list.stepFrom(place)}
+            onTick={(part) => put(place, part, part && { row: place })}
+            onChange={(part) => put(place, part)}
+            onUnknownCode={() => setChosen({ parts, awaited, advice: historyTxt('sales-return.not-sold') })}
+            onEnter={goOn}
+            // Of several goods more may come back: Enter ends the number, and the next one pays.
+            onCounted={rows.length > 1 ? () => submitRef.current?.focus() : goOn}
+          />
+        ))}
       </ul>
     </HistoryReturnDialog>
   );

@@ -1,0 +1,56 @@
+import type { ReceiptPosition } from '#receipt/positions.ts';
+import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
+import { isOnTapBeer } from '#shared/domain/goods.ts';
+import { appRandomUUID } from '#shared/run/ids.ts';
+import { editedCounter } from './edited-counter.ts';
+import type { OpenWindow } from './open-window.ts';
+import type { createReceiptEdits } from './receipt-edits.ts';
+import type { ReceiptStore } from './receipt-store.ts';
+
+const hasCode =
+  (mark: string) =>
+  ({ counter }: Pick<ReceiptPosition, 'counter'>) =>
+    counter.marks.some(({ value }) => value === mark);
+
+type Edits = Pick<ReturnType<typeof createReceiptEdits>, 'update' | 'remove'>;
+
+/** Leads the cashier to the rows of the receipt, and takes a single pack out of them. */
+export function createRowsByCode(
+  receipt: Pick<ReceiptStore, 'getState'>,
+  { update, remove }: Edits,
+  show: (open: OpenWindow) => void,
+) {
+  /** Leads the keys to a row of the receipt. */
+  function showRow(rowId: string) {
+    const { positions } = receipt.getState();
+    const index = positions.findIndex(({ id }) => id === rowId);
+    // The newest row stands on top.
+    if (index >= 0) setSelectedPosition(positions.length - 1 - index);
+  }
+
+  /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. A keg can be changed. */
+  function showCode(mark: string) {
+    const row = receipt.getState().positions.find(hasCode(mark));
+    if (!row) return;
+    const { markType, packagingType } = row.assortment;
+    if (row.counter.marks.length > 1 || isOnTapBeer(markType, packagingType))
+      show({ kind: 'position', id: appRandomUUID(), positionId: row.id, mark });
+    else showRow(row.id);
+  }
+
+  /** Takes the pack with this code out of the receipt. */
+  async function takeOut(mark: string) {
+    const { id, counter } = receipt.getState().positions.find(hasCode(mark)) ?? {};
+    if (!id || !counter) return;
+    const opened = counter.marks.map(({ value }) => value);
+    if (counter.kind === 'Marks' && counter.quantity.gt(1)) {
+      const codes = opened.filter((value) => value !== mark);
+      await update(id, (now) => ({ counter: editedCounter(now.counter, { opened, codes }) }));
+    } else if (opened.length > 1) {
+      // Only the cashier knows how much of the weight is this piece's.
+      showCode(mark);
+    } else await remove(id);
+  }
+
+  return { showRow, showCode, takeOut };
+}
