@@ -1,4 +1,5 @@
-import { logger, runInBackground } from '#shared/logger/logger.ts';
+import { logger } from '#shared/logger/logger.ts';
+import { setAsyncInterval } from '#shared/utils/async-interval.ts';
 import type { HttpClient } from './client.ts';
 import { DravikError } from './errors.ts';
 
@@ -16,7 +17,7 @@ export class OnlineStatusService {
   readonly #timeLimit: () => number;
   readonly #listeners = new Set<StatusListener>();
   readonly #periodic = new Map<StatusListener, ReturnType<typeof setInterval>>();
-  #checks: ReturnType<typeof setInterval> | undefined;
+  #stopChecks: (() => void) | undefined;
 
   constructor(httpClient: Pick<HttpClient, 'fetch'>, timeLimit: () => number) {
     this.#httpClient = httpClient;
@@ -74,14 +75,15 @@ export class OnlineStatusService {
   }
 
   start() {
-    if (this.#checks !== undefined) return;
-    const check = () => runInBackground(this.checkStatus(), 'Проверка связи с сервисом не удалась');
-    this.#checks = setInterval(check, CHECK_INTERVAL);
-    check();
+    if (this.#stopChecks) return;
+    // It never fails.
+    const check = () => this.checkStatus();
+    this.#stopChecks = setAsyncInterval(check, CHECK_INTERVAL);
+    void check();
   }
 
   stop() {
-    clearInterval(this.#checks);
-    this.#checks = undefined;
+    this.#stopChecks?.();
+    this.#stopChecks = undefined;
   }
 }
