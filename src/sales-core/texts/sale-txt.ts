@@ -33,7 +33,7 @@ export const saleTxt = createTxt({
     'sale.order-sold': 'Заказ {name} уже продан в другой кассе. Если он в чеке, очистите чек.',
     'sale.order-gone': 'Сервис не находит заказ {name}',
     'sale.order-gone-text': 'Проверьте в сервисе, не вернули ли предоплату: она вычтется из суммы чека.',
-    'sale.order-gone-yes': 'Заказ в силе, продать',
+    'sale.order-gone-yes': 'Всё равно продать',
     'sale.order-gone-no': 'Не продавать',
     'sale.order-left': 'Заказ {name} не продан. Если его удалили, очистите чек.',
     'sale.prepaid-changed': 'Предоплата заказа изменилась: была {before}, теперь {now}.',
@@ -278,7 +278,7 @@ export const saleTxt = createTxt({
       'Фискальный модуль не ответил, и кассир не увидел чека. Найдите его в программе E-POS. Если он там есть, а продажа пробита ещё раз или не состоялась, сделайте там возврат лишнего чека.',
     'receipt.compare-returned-text':
       'Фискальный модуль не ответил, и кассир не увидел чека возврата. Найдите его в программе E-POS. Если он там есть, а возврат пробит ещё раз или не состоялся, скажите об этом руководителю: в отчёте модуля возвратов больше, чем в кассе.',
-    'receipt.is-counted': 'Судя по номеру следующего чека, модуль его зарегистрировал.',
+    'receipt.is-counted': 'Судя по номеру следующего чека, E-POS его пробил.',
 
     'early.look-app': 'E-POS ещё не ответил: посмотрите в телефоне покупателя, прошли ли деньги.',
     'early.look': 'E-POS ещё не ответил, но чек мог уже выйти.',
@@ -354,7 +354,7 @@ export const saleTxt = createTxt({
     'sale.order-sold': '{name} buyurtma boshqa kassada sotilgan. U chekda boʻlsa, chekni tozalang.',
     'sale.order-gone': 'Servis {name} buyurtmani topmayapti',
     'sale.order-gone-text': 'Xizmatda oldindan toʻlov qaytarilmaganini tekshiring: u chek summasidan ayriladi.',
-    'sale.order-gone-yes': 'Buyurtma kuchda, sotish',
+    'sale.order-gone-yes': 'Baribir sotish',
     'sale.order-gone-no': 'Sotmaslik',
     'sale.order-left': '{name} buyurtma sotilmadi. U oʻchirilgan boʻlsa, chekni tozalang.',
     'sale.prepaid-changed': 'Buyurtmaning oldindan toʻlovi oʻzgardi: {before} edi, endi {now}.',
@@ -604,7 +604,7 @@ export const saleTxt = createTxt({
       'Fiskal modul javob bermadi, kassir esa chekni koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, sotuv yana urilgan yoki boʻlmagan boʻlsa, ortiqcha chekni oʻsha yerda qaytaring.',
     'receipt.compare-returned-text':
       'Fiskal modul javob bermadi, kassir esa qaytarish chekini koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, qaytarish yana urilgan yoki boʻlmagan boʻlsa, buni rahbarga ayting: modul hisobotida qaytarishlar kassadagidan koʻp.',
-    'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, modul uni roʻyxatga olgan.',
+    'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, E-POS uni urgan.',
 
     'early.look-app': 'E-POS hali javob bermadi: pul oʻtganini xaridorning telefonidan qarang.',
     'early.look': 'E-POS hali javob bermadi, lekin chek chiqqan boʻlishi mumkin.',

@@ -21,7 +21,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
   } as unknown as Parameters<typeof closeShift>[0];
   const closed = closeShift(edges, nothing);
   const asked = await nextQuestion();
-  expect(asked?.question.text).toContain('60,00');
+  expect(asked?.question.details).toContain('60,00');
   asked?.answer(true as never);
   await closed;
   expect(edges.showReceipt).toHaveBeenCalled();

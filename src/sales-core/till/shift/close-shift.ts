@@ -34,19 +34,14 @@ type AskPayout = (news?: string) => Promise<Kopecks | undefined>;
  */
 async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promise<(() => Promise<void>) | undefined> {
   const { receipt, checkout } = getDesk();
-  const count = receipt.getState().positions.length;
   const stay = async () => {};
-  if (count === 0 || receipt.isHeld()) return stay;
+  if (receipt.getState().positions.length === 0 || receipt.isHeld()) return stay;
   // An old shift is closed for the customer who waits: nothing could be printed for that customer before.
   const leave = shiftManager.store.state.isOld ? undefined : await checkout.prepareLeaving();
-  const text = [
-    coreTxt('shift.unpaid-text', { count }),
-    ...(leave ? [coreTxt('shift.unpaid-leaves')] : []),
-    ...tellBrought(getBrought()),
-  ];
   const isGoingBack = await askCashier({
     title: coreTxt('shift.unpaid'),
-    text: text.join(' '),
+    text: coreTxt(leave ? 'shift.unpaid-leaves' : 'shift.unpaid-text'),
+    details: tellBrought(getBrought()).join('\n'),
     yes: coreTxt('shift.to-receipt'),
     no: coreTxt('shift.close-unpaid'),
     usual: 'yes',
@@ -113,14 +108,14 @@ export async function offerToClose(edges: Edges): Promise<void> {
   const left = await shiftManager.cutOffClose();
   if (!left) return;
   const { number, paidOut, payout } = left;
-  const text = [
-    coreTxt('shift.cut-off-text'),
+  const payouts = [
     paidOut > 0 && coreTxt('shift.cut-off-paid', { sum: priceInText(paidOut) }),
     payout > 0 && coreTxt('shift.cut-off-unpaid', { sum: priceInText(payout) }),
   ];
   const isAgreed = await askCashier({
     title: coreTxt('shift.cut-off', { number }),
-    text: text.filter(Boolean).join(' '),
+    text: coreTxt('shift.cut-off-text'),
+    details: payouts.filter(Boolean).join('\n'),
     yes: coreTxt('shift.close-unpaid'),
     no: coreTxt('shift.not-now'),
     mustBeAnswered: true,

@@ -118,7 +118,7 @@ export function MainMenu({ pages, current, onStartSupportChat, onLogout, getLogo
         open={isLeaving}
         title={mainMenuTxt('main-menu.logout-question')}
         okText={mainMenuTxt('main-menu.logout-confirm')}
-        okButtonProps={{ loading: warning === undefined }}
+        okButtonProps={{ view: 'primary', loading: warning === undefined }}
         onOk={onLogout}
         onCancel={() => setLeaving(false)}
         cancelButton={
