@@ -137,7 +137,7 @@ it('sells the third of many orders for the half that is left, with its marked go
 
   // Its prepayment belongs to its buyer, and her points to other goods.
   await scan(page, '2000000002');
-  await see('её внёс покупатель Дмитриева');
+  await see('предоплата покупателя Дмитриева');
   await press('F3');
   await page.getByTestId('counterparty-clear').click();
   await page.getByTestId('counterparty-search').waitFor({ state: 'detached' });
