@@ -31,7 +31,7 @@ it('sells on credit, and takes the debt back in cash and by card, once', async (
     await tabTo('pay-debt');
     await press('Enter');
     const question = page.getByRole('dialog', { name: 'Записать в долг?' });
-    await question.getByText(/Егоров.*: 716,00\. Весь долг станет 716,00/).waitFor();
+    await question.getByText(/Егоров.*: 716,00, весь долг станет 716,00/).waitFor();
     await tabTo(question.getByRole('button', { name: answer }));
     await press('Enter');
     await question.waitFor({ state: 'detached' });

@@ -301,7 +301,7 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await scan(page, [ofBottle('GOOD2'), ofBottle('GOOD3')]);
   await page.getByTestId('mark-code').nth(1).waitFor();
   await page.keyboard.press('Escape');
-  await see(/отсканировано 2 шт, а в упаковке 6/);
+  await see(/отсканировано 2 шт из 6/);
   await page.getByRole('dialog').getByRole('button', { name: 'Добавить в чек' }).click();
   await shop.holds(`2 ${kvass.name}`);
   await payCash();

@@ -24,7 +24,7 @@ it('takes back what was bought on credit, though the service refuses these sales
     await press('Control+Enter');
     await at('pay-debt').click();
     const question = page.getByRole('dialog', { name: 'Записать в долг?' });
-    await question.getByText(`Весь долг станет ${debt}`).waitFor();
+    await question.getByText(`весь долг станет ${debt}`).waitFor();
     await question.getByRole('button', { name: 'Записать в долг' }).click();
     await at('payment-thanks').waitFor();
     await leave(at('payment-thanks'));

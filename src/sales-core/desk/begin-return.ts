@@ -14,7 +14,7 @@ export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
   if (positions.length > 0) {
     const isPutAside = await askCashier({
       title: salePageTxt('receipt.unfinished-return'),
-      text: salePageTxt('sale.return-open-text', { count: positions.length }),
+      text: salePageTxt('sale.return-open-text'),
       yes: salePageTxt('sale.put-aside'),
       no: salePageTxt('sale.go-on-returning'),
       usual: 'yes',

@@ -42,7 +42,7 @@ export const coreTxt = createTxt({
       'Сервис не принял {count, plural, one {# документ} few {# документа} other {# документов}}{named}{others, plural, =0 {} other { и ещё #}}. Продавать можно; сообщите в поддержку.',
 
     'register.missing-title': 'ККТ не подключена',
-    'register.missing-text': 'Без неё чек не напечатать. Подключите её в настройках: товары в чеке останутся.',
+    'register.missing-text': 'Подключите её в настройках: товары в чеке останутся.',
     'register.connect': 'Подключить',
     'register.later': 'Не сейчас',
 
@@ -145,7 +145,7 @@ export const coreTxt = createTxt({
       'Xizmat {count} ta hujjatni qabul qilmadi{named}{others, plural, =0 {} other { va yana # ta}}. Sotish mumkin; qoʻllab-quvvatlashga xabar bering.',
 
     'register.missing-title': 'KKT ulanmagan',
-    'register.missing-text': 'Usiz chek chop etilmaydi. Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',
+    'register.missing-text': 'Uni sozlamalarda ulang: chekdagi tovarlar saqlanadi.',
     'register.connect': 'Ulash',
     'register.later': 'Hozir emas',
 

@@ -234,7 +234,8 @@ export const saleTxt = createTxt({
     'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
     'return.unsold': '{name}: продажа не найдена',
     'return.unsold-text': 'Проверьте по чеку покупателя, что товар купили в этом магазине.',
-    'return.unsold-of-pack': '{name}: такой продажи здесь нет. Целую упаковку верните по коду на ней.',
+    'return.unsold-of-pack':
+      '{name}: такой продажи здесь нет. Верните упаковку по её коду или товар в программе E-POS.',
     'return.unsold-piece-price': 'Целую упаковку верните по её коду, а штуку касса вернёт по нынешней цене.',
     'return.unsold-in-module':
       '{name}: такой продажи здесь нет. Верните товар там, где продали, или в программе E-POS.',
@@ -244,7 +245,7 @@ export const saleTxt = createTxt({
     'return.unproven-yes': 'Вернуть без чека',
     'return.unsold-no': 'Не возвращать',
     'debt.question': 'Записать в долг?',
-    'debt.text': '{name}: {sum}. Весь долг станет {debt}. Вернуть такую продажу на кассе нельзя.',
+    'debt.text': '{name}: {sum}, весь долг станет {debt}, а вернуть такую продажу на кассе нельзя.',
     'debt.yes': 'Записать в долг',
     'debt.no': 'Не записывать',
     'return.owes': 'Покупатель должен {sum}',
@@ -559,7 +560,8 @@ export const saleTxt = createTxt({
     'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
     'return.unsold': '{name}: sotuv topilmadi',
     'return.unsold-text': 'Tovar shu doʻkondan olinganini xaridorning cheki boʻyicha tekshiring.',
-    'return.unsold-of-pack': '{name}: bunday sotuv bu yerda yoʻq. Butun qadoqni undagi kod boʻyicha qaytaring.',
+    'return.unsold-of-pack':
+      '{name}: bunday sotuv bu yerda yoʻq. Qadoqni oʻz kodi boʻyicha yoki tovarni E-POS dasturida qaytaring.',
     'return.unsold-piece-price': 'Butun qadoqni uning kodi boʻyicha qaytaring, donani kassa hozirgi narxda qaytaradi.',
     'return.unsold-in-module':
       '{name}: bunday sotuv bu yerda yoʻq. Tovarni sotilgan joyida yoki E-POS dasturida qaytaring.',
@@ -569,7 +571,7 @@ export const saleTxt = createTxt({
     'return.unproven-yes': 'Cheksiz qaytarilsin',
     'return.unsold-no': 'Qaytarilmasin',
     'debt.question': 'Qarzga yozilsinmi?',
-    'debt.text': '{name}: {sum}. Butun qarz {debt} boʻladi. Bunday sotuvni kassada qaytarib boʻlmaydi.',
+    'debt.text': '{name}: {sum}, jami qarz {debt} boʻladi, bunday sotuvni kassada qaytarib boʻlmaydi.',
     'debt.yes': 'Qarzga yozish',
     'debt.no': 'Yozmaslik',
     'return.owes': 'Xaridorning qarzi {sum}',

@@ -171,7 +171,7 @@ it('steps round the figures, and follows the flag of debts', async () => {
   setFeatureFlag('shiftPayOffDebtStats', true);
   await page.getByRole('tab', { name: 'Все операции' }).click();
   await userEvent.keyboard('{ArrowLeft}');
-  await expect.element(page.getByRole('tab', { name: 'Облачная касса' })).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByRole('tab', { name: 'Эта касса' })).toHaveAttribute('aria-selected', 'true');
   await userEvent.keyboard(' ');
   await expect.element(page.getByRole('tab', { name: 'Все операции' })).toHaveFocus();
 });

@@ -70,7 +70,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
           {isOver && <Icon data={Icons.WarningSign128} size={128} />}
         </div>
         <Text role="status" dataTestId="qr-payment-status">
-          {qrPaymentTxt(isAsked ? 'qr.error' : STATUS_TEXTS[status])}
+          {qrPaymentTxt(isAsked ? 'qr.silent' : STATUS_TEXTS[status])}
         </Text>
         {(isWaiting || isAsked) && (
           <Text variant="body-s">{isAsked ? qrPaymentTxt('qr.look') : error || qrPaymentTxt('qr.scan')}</Text>
