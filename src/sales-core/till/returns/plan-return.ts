@@ -74,19 +74,16 @@ const leftOf = ({ sale, returns }: Known, figure: 'cash' | 'noncash'): number =>
   sumOf(sale.payments, 'figure', figure) -
   returns.reduce((sum, { payments }) => sum + sumOf(payments, 'figure', figure), 0);
 
-/** The payment of a sale that goes back in a way of its own, not in cash: a sale has one at most. */
-const paidApart = ({ payments }: Pick<Sale, 'payments'>) =>
-  payments.flatMap(({ way, sum }) => {
-    const { back } = WAYS[way];
-    return back === undefined || back === 'cash' ? [] : { back, sum };
-  })[0];
+/** How the money goes back that doesn't go back in cash: a sale has one such payment at most. */
+const backApart = ({ payments }: Sale) =>
+  payments.map(({ way }) => WAYS[way].back).find((back) => back !== undefined && back !== 'cash');
 
 /** What was paid without cash, goes back that way and hasn't yet. */
-export const leftOnCard = (known: Known): number => (paidApart(known.sale) ? leftOf(known, 'noncash') : 0);
+export const leftOnCard = (known: Known): number => (backApart(known.sale) ? leftOf(known, 'noncash') : 0);
 
 /** The way of what a return only records: what no card has paid goes back as it came. */
 export function recordedBack(sale: Sale): ReturnPlan['way'] {
-  const { back = 'card' } = paidApart(sale) ?? {};
+  const back = backApart(sale) ?? 'card';
   return asksTerminal(back) ? 'recorded-card' : back;
 }
 
