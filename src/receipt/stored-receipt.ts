@@ -9,6 +9,7 @@ import { Mark, Marks, Quantity, QuantityWithMark } from './counters.ts';
 import { Advance, Cash, Debt, GiftCards, Mixed, NonCash, Qr } from './paid-sum.ts';
 import { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from './positions.ts';
 import { OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt } from './receipts.ts';
+import { remember } from './remember.ts';
 
 /** Any receipt that isn't paid yet. */
 export type OpenReceipt = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
@@ -59,16 +60,22 @@ export const toEditable = (receipt: OpenReceipt): OfflineReceipt | OnlineReceipt
 
 const write = (value: object): string => JSON.stringify(pack(value));
 
-/** The text in which a receipt is kept: put aside, or while it is being paid. */
-export const writeReceipt: (receipt: OpenReceipt) => string = write;
+/** One row alone: a receipt that grows is kept row by row. */
+export const writeRow: (row: OpenRow) => string = remember(write);
+
+/** The text in which a receipt is kept: put aside, or while it is being paid. Only rows that are new to it are written. */
+export function writeReceipt({ positions, ...fields }: OpenReceipt): string {
+  const rows: readonly OpenRow[] = positions;
+  const { originReceipt, ...rest } = { originReceipt: undefined, ...fields };
+  const head = write({ $: [fields.kind, rest] }).slice(0, -'}]}'.length);
+  const origin = originReceipt ? `"originReceipt":${writeReceipt(originReceipt)},` : '';
+  return `${head},${origin}"positions":[${rows.map(writeRow).join()}]}]}`;
+}
 
 export const readReceipt = (text: string): OpenReceipt => JSON.parse(text, unpack);
 
 export const writeAgreed: (agreed: AgreedDiscounts) => string = write;
 
 export const readAgreed = (text: string): AgreedDiscounts => JSON.parse(text, unpack);
-
-/** One row alone: a receipt that grows is kept row by row. */
-export const writeRow: (row: OpenRow) => string = write;
 
 export const readRow = (text: string): OpenRow => JSON.parse(text, unpack);

@@ -71,7 +71,6 @@ interface QrEdges {
 export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState() as OpenReceipt;
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
-  const draft = writeReceipt(current);
   const key = keyOf(current);
   return {
     async checkGoods(giftCards) {
@@ -83,7 +82,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
       // A code's payment can't be refused afterwards: whatever it pays for must be printed.
       const obstacle =
         (await receipt.inTurn(obstacles.printObstacle)) ??
-        (await obstacles.paidObstacle({ direction: 'sale', draft }, dueOf(current))) ??
+        (await obstacles.paidObstacle({ direction: 'sale', draft: writeReceipt(current) }, dueOf(current))) ??
         (await obstacles.cardObstacle(giftCards));
       if (obstacle) throw new Error(obstacle);
     },
@@ -91,7 +90,8 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
     hasNonQrPrepayment: total.gt(qr),
     hasSeveralTaxSystems: current.hasSeveralTaxSystems(),
     receipt: key,
-    keepCode: (code) => codes.keep({ ...code, ...key, draft }, shiftManager.store.state.shift?.id ?? ''),
+    keepCode: (code) =>
+      codes.keep({ ...code, ...key, draft: writeReceipt(current) }, shiftManager.store.state.shift?.id ?? ''),
     seePaid: (operationId) => codes.seePaid(operationId, letGo),
   };
 }
