@@ -63,16 +63,24 @@ const write = (value: object): string => JSON.stringify(pack(value));
 /** One row alone: a receipt that grows is kept row by row. */
 export const writeRow: (row: OpenRow) => string = remember(write);
 
+/** The newest text and its receipt: the steps of a payment read again and again what the first one has written. */
+let newest: { readonly text: string; readonly receipt: OpenReceipt } | undefined;
+
 /** The text in which a receipt is kept: put aside, or while it is being paid. Only rows that are new to it are written. */
-export function writeReceipt({ positions, ...fields }: OpenReceipt): string {
+export function writeReceipt(receipt: OpenReceipt): string {
+  const { positions, ...fields }: OpenReceipt = receipt;
   const rows: readonly OpenRow[] = positions;
   const { originReceipt, ...rest } = { originReceipt: undefined, ...fields };
   const head = write({ $: [fields.kind, rest] }).slice(0, -'}]}'.length);
   const origin = originReceipt ? `"originReceipt":${writeReceipt(originReceipt)},` : '';
-  return `${head},${origin}"positions":[${rows.map(writeRow).join()}]}]}`;
+  const text = `${head},${origin}"positions":[${rows.map(writeRow).join()}]}]}`;
+  // Another one may still change.
+  if (Object.isFrozen(receipt)) newest = { text, receipt };
+  return text;
 }
 
-export const readReceipt = (text: string): OpenReceipt => JSON.parse(text, unpack);
+export const readReceipt = (text: string): OpenReceipt =>
+  text === newest?.text ? newest.receipt : JSON.parse(text, unpack);
 
 export const writeAgreed: (agreed: AgreedDiscounts) => string = write;
 
