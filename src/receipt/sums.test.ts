@@ -6,6 +6,7 @@ import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { UnhandledPaidSumType } from '#shared/errors/application-exceptions.ts';
 import { baseQuantity } from './base-quantity.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from './counters.ts';
+import { limitOnReceipt, limitOnRow } from './discount-limit.ts';
 import { emptyReceipt } from './operations/document.ts';
 import { Cash, createChildBasedOnArgs, Debt, Mixed, NonCash } from './paid-sum.ts';
 import { OfflinePosition, OnlineRecalcPosition } from './positions.ts';
@@ -38,6 +39,17 @@ test.each([
 ])('%d × %d with %j is %s before and %s after the discount', (quantity, price, discount, subAmount, amount) => {
   const position = row(quantity, price, { discount });
   expect([position.subAmount.toFixed(), position.amount.toFixed()]).toEqual([subAmount, amount]);
+});
+
+test.each([
+  // In percent: what the row bears, what the whole receipt bears, and what is left for either beside the other.
+  [0, 0, 30, 30],
+  [30, 30, 0, 0],
+  [20, 10, 12.5, 22.22],
+  [50, 0, 0, 30],
+])('a limit of 30 %% holds for %d %% on a row and %d %% on the receipt together', (ofRow, ofReceipt, ...left) => {
+  const receipt = receiptOf([row(1, 100, { discount: percent(ofRow) })], percent(ofReceipt));
+  expect([limitOnReceipt(receipt, 30), limitOnRow(receipt, 30)]).toEqual(left);
 });
 
 test('a discount is told as a percent of its row', () => {

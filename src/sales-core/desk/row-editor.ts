@@ -1,5 +1,6 @@
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
 import { Quantity } from '#receipt/counters.ts';
+import { limitOnRow } from '#receipt/discount-limit.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, ReceiptPosition } from '#receipt/positions.ts';
 import { orderOf, returnedSaleOf } from '#receipt/receipts.ts';
@@ -35,6 +36,7 @@ export function createRowEditor(
   function contextOf(item: Item, mode: 'add' | 'edit', position: ReceiptEditorPosition): ReceiptEditorContext {
     const state = receipt.getState();
     const { moneySettings, stockSettings } = ac.remoteSettings;
+    const maxPercent = moneySettings?.discountSettings?.maxPercent;
     return {
       mode,
       operation: state.isDemand ? (orderOf(state) ? 'order' : 'sale') : 'return',
@@ -47,7 +49,7 @@ export function createRowEditor(
         isOnlineReceipt: state.kind !== 'OfflineReceipt',
         fastQuantityInput: ac.localSettings.fastQuantityInput,
         controlShippingStock: state.isDemand && isNotService(item) && (stockSettings?.controlShippingStock ?? false),
-        maxDiscountPercent: moneySettings?.discountSettings?.maxPercent,
+        maxDiscountPercent: maxPercent === undefined ? undefined : limitOnRow(state, maxPercent),
       },
       // What comes back takes nothing from it.
       stock: state.isDemand ? item.available(ac, state.stockCorrection()) : undefined,

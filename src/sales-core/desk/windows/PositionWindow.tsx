@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { addWeight, EditMarkedWeightAssortment, MarksEditor } from '#marking/marks-editor/page/index.ts';
 import { Quantity } from '#receipt/counters.ts';
+import { limitOnRow } from '#receipt/discount-limit.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { PriceDiscountTotal } from '#screens/sale/index.ts';
 import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
@@ -56,6 +57,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
   const { submitting, error, submit } = useSubmit();
 
   const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
+  const limit = limitOnRow(receipt, maxPercent ?? 100);
   const { name, code, article, uom, image, packagingType } = item.imprint;
   const isWeighed = hasPackaging(packagingType, PackagingType.Weight);
   const hasCodes = counter.kind !== 'Quantity';
@@ -82,11 +84,11 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
       const isAllowed = isDiscountWithinLimit(
         firstDiscount ?? ZeroDiscount,
         { counter: { quantity }, price, discount },
-        maxPercent ?? 100,
+        limit,
         { subtotal, discount: taken, total },
       );
       if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
-        const maxDiscount = formatPercent(maxPercent ?? 100);
+        const maxDiscount = formatPercent(limit);
         throw new Refusal(demandTxt('discount-select-modal.discount-error-message', { maxDiscount }));
       }
       await host.update(row.id, (now) => ({

@@ -1,3 +1,4 @@
+import { limitOnReceipt } from '#receipt/discount-limit.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { DiscountSelectModal } from '#screens/sale/index.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -16,12 +17,13 @@ export function ReceiptDiscount({ desk, receipt, context, onClose }: Props) {
   };
   const subAmount = toKopecks(receipt.subAmount);
   const ofGoods = receipt.maxDiscountPercent().round(2, 0).toNumber();
+  const maxDiscount = Math.min(limitOnReceipt(receipt, maxPercent), ofGoods);
   return (
     <DiscountSelectModal
       requiredSum={subAmount}
       subAmount={subAmount}
-      maxDiscount={Math.min(maxPercent, ofGoods)}
-      isLimitedByGoods={subAmount > 0 && ofGoods < maxPercent}
+      maxDiscount={maxDiscount}
+      isLimitedByGoods={subAmount > 0 && maxDiscount < maxPercent}
       initialDiscount={
         type === 'ABSOLUTE' ? { type: 'AMOUNT', value: toKopecks(value) } : { type: 'PERCENT', value: value.toNumber() }
       }

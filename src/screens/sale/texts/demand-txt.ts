@@ -18,7 +18,7 @@ export const demandTxt = createTxt({
     'discount-select-modal.amount-label': 'Сумма',
     'discount-select-modal.discount-error-message': 'Скидка не может быть больше {maxDiscount}%',
     'discount-select-modal.limited-by-goods':
-      'Скидка не может быть больше {maxDiscount}%: в чеке есть товары без скидок',
+      'Скидка не может быть больше {maxDiscount}%: в чеке есть товары без скидок или уже со скидкой',
     'discount-select-modal.price-with-discount-heading': 'К оплате',
     'discount-select-modal.save-button': 'Сохранить',
 
@@ -80,7 +80,7 @@ export const demandTxt = createTxt({
     'discount-select-modal.amount-label': 'Summa',
     'discount-select-modal.discount-error-message': 'Chegirma {maxDiscount}% dan oshmasligi kerak',
     'discount-select-modal.limited-by-goods':
-      'Chegirma {maxDiscount}% dan oshmasligi kerak: chekda chegirmasiz tovarlar bor',
+      'Chegirma {maxDiscount}% dan oshmasligi kerak: chekda chegirmasiz yoki chegirmali tovarlar bor',
     'discount-select-modal.price-with-discount-heading': 'Toʻlovga',
     'discount-select-modal.save-button': 'Saqlash',
 
