@@ -1,6 +1,6 @@
 import { afterAll, it } from 'vitest';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { scan, signIn } from './cashier.ts';
+import { leave, openDebt, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop();
@@ -45,4 +45,27 @@ it('marks the tile that the arrows have chosen', async () => {
   const name = await marked.getByTestId('product-title').textContent();
   await press('Enter');
   await at('receipt-item').filter({ hasText: name! }).waitFor();
+});
+
+it('books what a terminal of its own has charged once the cashier says so, for goods and for a debt', async () => {
+  const payElsewhere = () => page.getByRole('button', { name: 'Картой на отдельном терминале' }).click();
+  const question = page.getByRole('dialog', { name: 'Терминал одобрил' });
+  const say = async (answer: string) => {
+    await question.getByRole('button', { name: answer, exact: true }).click();
+    await question.waitFor({ state: 'detached' });
+  };
+  await press('Control+Enter');
+  await payElsewhere();
+  await say('Не одобрил');
+  await payElsewhere();
+  await say('Одобрил');
+  await at('payment-thanks').waitFor();
+  await leave(at('payment-thanks'));
+
+  await openDebt(page, 'Воронина');
+  await press('Enter');
+  await at('pay-cash-input').waitFor();
+  await payElsewhere();
+  await say('Одобрил');
+  await at('debt-payment-success').waitFor();
 });

@@ -109,6 +109,7 @@ it('gives a scanned piece back the way it was paid', async () => {
   await at('receipt-item').waitFor();
   await press('Control+Enter');
   await at('pay-additional-noncash').click();
+  await page.getByRole('button', { name: 'Одобрил', exact: true }).click();
   await at('payment-thanks').waitFor();
   await leave(at('payment-thanks'));
   const { salePrices } = good(water.name);

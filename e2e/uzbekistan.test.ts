@@ -65,6 +65,7 @@ const askedBack = () => page.getByRole('dialog', { name: 'Payme orqali qaytdimi?
 const sayBack = () => page.getByRole('button', { name: 'Ha, pul qaytdi' }).click();
 const sayPaid = () => page.getByRole('button', { name: 'Ha, pul yechildi' }).click();
 const sayYes = () => page.getByRole('button', { name: 'Ha, chek bor' }).click();
+const sayApproved = () => page.getByRole('button', { name: 'Tasdiqladi', exact: true }).click();
 const goOn = () => page.getByRole('button', { name: 'Davom etish' }).click();
 
 async function choosePayme() {
@@ -122,6 +123,7 @@ it('tells the module whose card pays', async () => {
   await fill();
   await at('pay-additional-noncash').click();
   await at('corporate-card').click();
+  await sayApproved();
   await question();
   await sayYes();
   await thanks();
@@ -132,6 +134,7 @@ it('tells the module whose card pays', async () => {
   await at('pay-mixed-cash').waitFor();
   await page.keyboard.type('20', BY_HAND);
   await press('Enter');
+  await sayApproved();
   await thanks();
   expect(last()).toMatchObject({ extraInfo: { cardType: 2 }, params: { receivedCard: price(goods[0]) - 2000 } });
 });

@@ -127,6 +127,43 @@ test('whose points another receipt has taken hears what he pays now, and earns s
   ]);
 });
 
+test('a typed price that goods have never had is asked about before it leaves the drawer', async () => {
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => void asked.push(title);
+  program = await startProgram({ ...outside.begin(), askCashier });
+  const bought = goods()[1]!;
+  const open = async (isDemand: boolean, price: number) => {
+    await program.shop.reset(isDemand);
+    await program.shop.addPosition(bought, new Quantity(decimal(1)), undefined, undefined, decimal(price));
+    await program.openPayment();
+  };
+  // It was dearer once.
+  await open(true, 120);
+  await payCash();
+  closePayment();
+  await open(false, 1000);
+  const isDear = expect.stringMatching(/^Вернуть 1\s000,00 за/);
+  expect([$stage.getState().kind, asked.splice(0)]).toEqual(['closed', ['Возврат по этому чеку?', isDear]]);
+  await open(false, 120);
+  expect([$stage.getState().kind, asked]).toEqual(['choosing', []]);
+});
+
+test('a receipt whose card may have been charged is not cleared without a word of it', async () => {
+  const terminal: Life['terminal'] = {
+    move: async () => ({ kind: 'unknown', advice: '' }),
+    ask: async () => ({ kind: 'unknown', advice: '', isUnderWay: true }),
+  };
+  program = await startProgram({ ...outside.begin(), terminal, askCashier: async () => false });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
+  closePayment();
+  expect(await program.warnOfClearing()).toContain('С карты могли списаться 100,00');
+  await program.shop.reset(true);
+  await add();
+  expect(await program.warnOfClearing()).toBeUndefined();
+});
+
 test('a sale on credit, which stands on no receipt, tells what was taken off it', async () => {
   await add();
   await program.shop.selectDiscount({ type: 'ABSOLUTE', value: decimal(12.5) });
@@ -558,6 +595,20 @@ test('a card that another terminal may have charged is named after a power cut, 
   );
 });
 
+test('a card at a terminal that the register doesn’t know has paid once the cashier says so', async () => {
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => asked.push(title) === 2;
+  program = await startProgram({ ...outside.begin(), askCashier });
+  await add();
+  await program.openPayment();
+  const pay = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
+  await pay();
+  expect([$stage.getState().kind, $cardTaken.getState(), await left()]).toEqual(['choosing', 0, []]);
+  await pay();
+  expect([$stage.getState().kind, await left()]).toEqual(['thanks', [{ kind: 'sale', state: 'done' }]]);
+  expect(asked).toEqual(Array(2).fill('Терминал одобрил 100,00?'));
+});
+
 test('money that a card is to get back is asked for beside the next receipt until it has, also after a power cut', async () => {
   const life = outside.begin();
   for (const isGivenBack of [false, true]) {
@@ -721,6 +772,9 @@ test('a slip that stood beside one question is an old one for the next customer,
   ]);
 });
 
+/** The cashier has seen what a terminal of its own says. */
+const isAboutOther = (title: string) => title.startsWith('Терминал одобрил');
+
 /** Nothing is left but the cashier's own yes, for the terminal's totals. */
 const believed = [{ isBelieved: true }];
 
@@ -738,6 +792,7 @@ describe('money that moves after the cashier has said that it did not', () => {
   const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
   const start = async () => {
     const askCashier: Life['askCashier'] = async ({ title, text }) => {
+      if (isAboutOther(title)) return true;
       asked.push(title.replaceAll('\u00a0', ' '));
       texts.push(text.replaceAll('\u00a0', ' '));
       return answers.shift();
@@ -1402,6 +1457,7 @@ describe('what an application has moved, though the cashier has said that it has
         return answer;
       }) as Life['send'],
       askCashier: async ({ title }) => {
+        if (isAboutOther(title)) return true;
         asked.push(title.replaceAll('\u00a0', ' '));
         return answers.shift();
       },

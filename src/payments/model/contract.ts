@@ -70,9 +70,16 @@ export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
   /**
    * No money, no receipt: the sum can be paid again, in any way. Without advice the cashier knows why. `isOutdated`: the
-   * receipt has changed since its payment was opened.
+   * receipt has changed since its payment was opened. `isCardDeclined`: the cashier has said that a terminal which the
+   * register doesn't know took nothing.
    */
-  | { readonly kind: 'refused'; readonly advice: string; readonly isOnGoods?: boolean; readonly isOutdated?: boolean }
+  | {
+      readonly kind: 'refused';
+      readonly advice: string;
+      readonly isOnGoods?: boolean;
+      readonly isOutdated?: boolean;
+      readonly isCardDeclined?: boolean;
+    }
   /** Nobody knows yet whether the card has paid: the receipt waits with all that was given for it, and the next one begins. */
   | { readonly kind: 'waiting' }
   | UnfinishedPayment;

@@ -338,12 +338,12 @@ const isCashKept = ({ isDemand, ways }: PaidReceipt) =>
   !isDemand && ways !== undefined && !ways.cash && (attempt?.parts.cash ?? 0) > 0;
 
 /** What the customer has given for a payment that came to nothing. */
-function keepMoney(given: NonNullable<typeof attempt>) {
+function keepMoney(given: NonNullable<typeof attempt>, isCardDeclined = false) {
   const { cash, noncash } = given.parts;
   if (noncash && cash) cashBrought(cash);
   // The exact sum needs no keeping: the field proposes it by itself.
   else if (cash) changeRefused(cash > $requiredSum.getState() ? cash : 0);
-  if (isByOtherTerminal(given)) cardCharged(noncash);
+  if (isByOtherTerminal(given)) cardCharged(isCardDeclined ? 0 : noncash);
 }
 
 async function follow(run: Run): Promise<void> {
@@ -366,9 +366,9 @@ async function follow(run: Run): Promise<void> {
   if (result.kind === 'unfinished') stageChanged(result);
   else if (!$order.getState()) stageChanged({ kind: 'closed' });
   else {
-    const { advice, isOnGoods } = result;
+    const { advice, isOnGoods, isCardDeclined } = result;
     // The payment that has ended may be another one, which was left behind.
-    if (attempt?.order.isDemand && attempt.order === $order.getState()) keepMoney(attempt);
+    if (attempt?.order.isDemand && attempt.order === $order.getState()) keepMoney(attempt, isCardDeclined);
     stageChanged({ kind: 'choosing', advice, isRefused: isOnGoods || !isPlainWay(), isOnGoods });
     if (result.isOutdated) closePayment();
   }

@@ -183,6 +183,10 @@ export const saleTxt = createTxt({
     'sale.prepaid-too-much':
       'Заранее оплачено на {sum} больше: продайте заказ целиком в «Заказах», лишнее потом верните.',
 
+    'approved.title': 'Терминал одобрил {sum}?',
+    'approved.text': 'Если карту ещё не провели, сделайте это сейчас на отдельном терминале.',
+    'approved.yes': 'Одобрил',
+    'approved.no': 'Не одобрил',
     'money.was-taken': 'Списались ли с карты {sum}?',
     'money.was-given': 'Вернулись ли на карту {sum}?',
     'money.silent': 'Терминал молчит: посмотрите на его экран.',
@@ -240,6 +244,10 @@ export const saleTxt = createTxt({
     'return.unsold-in-module':
       '{name}: такой продажи здесь нет. Верните товар там, где продали, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
+    'return.too-dear': 'Вернуть {sum} за «{name}»?',
+    'return.too-dear-text': 'Дороже {price} этот товар не стоил.',
+    'return.too-dear-yes': 'Вернуть',
+    'return.too-dear-no': 'Исправить цену',
     'return.unproven': '{name}: вернуть без чека продажи?',
     'return.unproven-text': 'Касса не нашла эту продажу; по чеку её можно найти в «Истории операций».',
     'return.unproven-yes': 'Вернуть без чека',
@@ -309,6 +317,9 @@ export const saleTxt = createTxt({
     'app.whose': 'Это тот покупатель, который платил через {app} {time}?',
     'app.his': 'Да, это он',
     'app.of-another': 'Нет, другой покупатель',
+    'card.clear-paid': 'С карты могли списаться {sum}: сначала посмотрите на терминале.',
+    'card.clear-returned': 'На карту могли вернуться {sum}: сначала посмотрите на терминале.',
+    'code.clear-paid': 'QR-код на {sum} могли оплатить: сначала посмотрите в телефоне покупателя.',
     'app.remove': 'Убрать товар из чека?',
     'app.remove-yes': 'Убрать',
     'app.remove-no': 'Оставить',
@@ -507,6 +518,10 @@ export const saleTxt = createTxt({
     'sale.prepaid-too-much':
       'Oldindan {sum} koʻp toʻlangan: «Buyurtmalar»da buyurtmani butunligicha soting, ortiqchasini keyin qaytaring.',
 
+    'approved.title': 'Terminal {sum} toʻlovni tasdiqladimi?',
+    'approved.text': 'Karta hali oʻtkazilmagan boʻlsa, uni hozir alohida terminalda oʻtkazing.',
+    'approved.yes': 'Tasdiqladi',
+    'approved.no': 'Tasdiqlamadi',
     'money.was-taken': 'Kartadan {sum} yechildimi?',
     'money.was-given': 'Kartaga {sum} qaytdimi?',
     'money.silent': 'Terminal jim: uning ekraniga qarang.',
@@ -566,6 +581,10 @@ export const saleTxt = createTxt({
     'return.unsold-in-module':
       '{name}: bunday sotuv bu yerda yoʻq. Tovarni sotilgan joyida yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
+    'return.too-dear': '«{name}» uchun {sum} qaytarilsinmi?',
+    'return.too-dear-text': 'Bu tovar {price} dan qimmat boʻlmagan.',
+    'return.too-dear-yes': 'Qaytarish',
+    'return.too-dear-no': 'Narxni tuzatish',
     'return.unproven': '{name}: sotuv chekisiz qaytarilsinmi?',
     'return.unproven-text': 'Kassa bu sotuvni topmadi; uni chek boʻyicha «Amallar tarixi»dan topish mumkin.',
     'return.unproven-yes': 'Cheksiz qaytarilsin',
@@ -635,6 +654,9 @@ export const saleTxt = createTxt({
     'app.whose': 'Bu {time} da {app} orqali toʻlagan xaridormi?',
     'app.his': 'Ha, oʻsha',
     'app.of-another': 'Yoʻq, boshqa xaridor',
+    'card.clear-paid': 'Kartadan {sum} yechilgan boʻlishi mumkin: avval terminalga qarang.',
+    'card.clear-returned': 'Kartaga {sum} qaytgan boʻlishi mumkin: avval terminalga qarang.',
+    'code.clear-paid': '{sum} summadagi QR-kod toʻlangan boʻlishi mumkin: avval xaridorning telefoniga qarang.',
     'app.remove': 'Tovar chekdan olib tashlansinmi?',
     'app.remove-yes': 'Olib tashlash',
     'app.remove-no': 'Qoldirish',

@@ -21,7 +21,7 @@ export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.an
 export const placeOf = (sale?: Sale) => (!sale || isByApp(sale) ? 'app' : 'receipt');
 
 /** Terminal and bank know a payment by this id, too; a receipt that stays in doubt keeps its id in the journal. */
-function whyAsked(question: Question, sale: Sale): Why {
+function whyAsked(question: Exclude<Question, { kind: 'card-approved' }>, sale: Sale): Why {
   const isRefused = question.refusal !== undefined;
   if (question.kind === 'money-moved') {
     return { rule: isRefused ? 'return-refused' : 'money-moved', ids: [question.request.id] };
@@ -42,6 +42,17 @@ export function toDialog(
   { isOnScreen = false, isOldSlip = false } = {},
 ): MoneyQuestion {
   const about = isOnScreen ? '' : withName(nameOf(sale), '', sale.at);
+  if (question.kind === 'card-approved') {
+    return {
+      title: saleTxt('approved.title', { sum: priceInText(question.total) }),
+      text: saleTxt('approved.text'),
+      details: about,
+      yes: saleTxt('approved.yes'),
+      no: saleTxt('approved.no'),
+      mustBeAnswered: true,
+      why: { rule: 'card-approved', ids: [sale.id] },
+    };
+  }
   const advice = question.refusal?.replace(/\.$/, '');
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
   const why = whyAsked(question, sale);

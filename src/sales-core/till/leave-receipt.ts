@@ -1,7 +1,7 @@
 import { getBrought, tellBrought } from '#payments/model/brought.ts';
 import { isDraftOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
+import { priceInText } from '#shared/format/price.ts';
 import type { AskAboutMoney } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
@@ -20,20 +20,34 @@ interface Edges {
 
 /** Whether the open receipt, or a row of it, may go: what a customer has paid for it would have no receipt any more. */
 export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }: Edges) {
-  /**
-   * Whether the customer has given money for the receipt that is still here, or a card, a code or an application may have
-   * paid it.
-   */
-  async function isMaybePaid(current: OpenReceipt): Promise<boolean> {
-    if (tellBrought(getBrought()).length > 0 || (await maybePaid.warnOfClearing(current))) return true;
-    const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
-    return [...doubted, ...(await codes.all())].some(({ draft }) => draft && isDraftOf(draft, current));
+  /** What a card or a code may have paid for the receipt, or got back. */
+  async function tellDoubts(current: OpenReceipt): Promise<string[]> {
+    const isOfIt = ({ draft }: { draft?: string }) => draft !== undefined && isDraftOf(draft, current);
+    const moves = (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(isOfIt);
+    return [
+      ...moves.map(({ request: { direction, sum } }) =>
+        saleTxt(direction === 'take' ? 'card.clear-paid' : 'card.clear-returned', { sum: priceInText(sum) }),
+      ),
+      ...(await codes.all())
+        .filter(isOfIt)
+        .map(({ amount }) => saleTxt('code.clear-paid', { sum: priceInText(amount) })),
+    ];
   }
+
+  /** What somebody has to know first who leaves the receipt, or takes all rows out of it but the `kept` ones. */
+  async function warn(current: OpenReceipt, kept: readonly string[] = []): Promise<string | undefined> {
+    const byModule = await maybePaid.warnOfClearing(current, kept);
+    return [byModule, ...(kept.length === 0 ? await tellDoubts(current) : [])].filter(Boolean).join(' ') || undefined;
+  }
+
+  /** Whether the customer has given money for the receipt that is still here, or may have. */
+  const isMaybePaid = async (current: OpenReceipt): Promise<boolean> =>
+    tellBrought(getBrought()).length > 0 || (await warn(current)) !== undefined;
 
   return {
     /** What may have been paid for a receipt, or given back, though nobody has seen it. */
     async warnOfClearing(current = receipt.getState()): Promise<string | undefined> {
-      return current.kind === 'FinalReceipt' ? undefined : maybePaid.warnOfClearing(current);
+      return current.kind === 'FinalReceipt' ? undefined : warn(current);
     },
 
     /**
@@ -55,9 +69,9 @@ export function createLeaving({ receipt, journal, codes, maybePaid, askCashier }
     /** Whether a row may go: without it nobody would ask any more what was paid for it. */
     async mayRemove(rowId: string): Promise<boolean> {
       const current = receipt.getState();
-      if (!Settings.get.rules.hasFiscalModule || current.kind === 'FinalReceipt') return true;
+      if (current.kind === 'FinalReceipt') return true;
       const kept = current.positions.map(({ id }) => id).filter((id) => id !== rowId);
-      const text = await maybePaid.warnOfClearing(current, kept);
+      const text = await warn(current, kept);
       if (text === undefined) return true;
       const isMeant = await askCashier({
         title: saleTxt('app.remove'),

@@ -8,6 +8,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { within } from '#shared/utils/within.ts';
 import {
   asksTerminal,
+  cardRecorded,
   DEALS,
   type FiscalData,
   hasMoneyMoved,
@@ -43,6 +44,8 @@ export type Question =
       readonly isSilent?: boolean;
       readonly refusal?: string;
     }
+  /** Whether a terminal that the register doesn't know has taken the sum. */
+  | { readonly kind: 'card-approved'; readonly total: Payment['sum'] }
   | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
   /** An application may have paid: the fiscal module moves its money together with the receipt. */
   | ({ readonly kind: 'app-moved' } & AboutReceipt);
@@ -121,6 +124,8 @@ export type SaleOutcome =
       readonly advice: string;
       /** The card may have paid all the same: its receipt waits for the terminal. */
       readonly isWaiting?: true;
+      /** The cashier has said that the other terminal took nothing. */
+      readonly isCardDeclined?: true;
     }
   /** Money has moved or may have, and something is missing: `resumeSale` goes on, `giveBack` goes back. */
   | {
@@ -145,11 +150,14 @@ type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'u
 export const canWait = ({ draft }: Sale, { direction }: MoveRequest): boolean =>
   direction !== 'undo' && draft !== undefined;
 
+/** Whether a card is asked for money, here or at a terminal that the register doesn't know. */
+const takesCard = (sale: Sale): boolean => sale.payments.some(({ way }) => asksTerminal(way)) || cardRecorded(sale) > 0;
+
 /** Plays a new sale to its end. */
 export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
   // Asks the fiscal register while the sale is written to the disk. Only where it prints next, not after a card: the
   // question changes nothing.
-  const isPrintedNext = sale.receipts.length > 0 && !sale.payments.some(({ way }) => asksTerminal(way));
+  const isPrintedNext = sale.receipts.length > 0 && !takesCard(sale);
   const ready = isPrintedNext ? edges.register.askReady() : undefined;
   await edges.journal.begin(sale);
   return new SaleRun(sale, edges, ready).forward();
@@ -235,7 +243,11 @@ class SaleRun {
   }
 
   async forward(): Promise<SaleOutcome> {
-    const stopped = (await this.checkRegister()) ?? (await this.moveMoney()) ?? (await this.printReceipts());
+    const stopped =
+      (await this.checkRegister()) ??
+      (await this.hearApproval()) ??
+      (await this.moveMoney()) ??
+      (await this.printReceipts());
     if (stopped) return stopped;
     await this.edges.journal.finish(this.sale, this.seenEarly.length > 0);
     for (const { receipt, answer } of this.seenEarly) this.edges.journal.hearLate(this.sale, receipt, answer);
@@ -266,7 +278,7 @@ class SaleRun {
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
   }
 
-  async drop(advice: string): Promise<SaleOutcome> {
+  async drop(advice: string): Promise<Extract<SaleOutcome, { kind: 'dropped' }>> {
     await this.edges.journal.drop(this.sale);
     return { kind: 'dropped', sale: this.sale, advice };
   }
@@ -373,7 +385,7 @@ class SaleRun {
   private async checkRegister(): Promise<SaleOutcome | undefined> {
     const { payments, receipts } = this.sale;
     const isUntouched = payments.every(({ state }) => state.kind === 'planned');
-    if (!isUntouched || !payments.some(({ way }) => asksTerminal(way))) return undefined;
+    if (!isUntouched || !takesCard(this.sale)) return undefined;
     const shift = await this.edges.openShift(receipts.length > 0);
     if (shift.kind !== 'answered') return this.drop(shift.advice);
     for (const { record } of receipts) {
@@ -381,6 +393,15 @@ class SaleRun {
       if (check.kind !== 'answered') return this.drop(check.advice);
     }
     return undefined;
+  }
+
+  /** What a terminal that the register doesn't know has said, only the cashier can tell. */
+  private async hearApproval(): Promise<SaleOutcome | undefined> {
+    const total = cardRecorded(this.sale);
+    const isNew = this.isUnprinted() && !hasMoneyMoved(this.sale);
+    if (total === 0 || !isNew) return undefined;
+    if (await this.edges.askCashier({ kind: 'card-approved', total }, this.sale)) return undefined;
+    return { ...(await this.drop('')), isCardDeclined: true };
   }
 
   /** Asks the terminal for each card payment; an outcome when the sale can't go on to its receipt. */

@@ -240,7 +240,8 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, onW
     }
     if (outcome.kind === 'dropped') {
       onDropped(sale);
-      return { kind: 'refused', advice: [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ') };
+      const advice = [outcome.advice, tellGivenBack(sale)].filter(Boolean).join(' ');
+      return { kind: 'refused', advice, isCardDeclined: outcome.isCardDeclined };
     }
     const { advice, canGiveBack } = outcome;
     const { sum, prepaid } = sale.body.document;

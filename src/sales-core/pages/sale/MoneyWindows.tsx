@@ -20,7 +20,7 @@ type Props = Pick<PageProps, 'workstation'> & { onClose: () => void };
 /** A buyer pays off what he owes by now: another till may have taken a part of it since he was found. */
 export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: () => void }) {
   const { workstation, onClose, onDone } = props;
-  const { context, counterpartyManager, journal, getDesk } = workstation;
+  const { context, counterpartyManager, journal, getDesk, tillDevices } = workstation;
   const [row, setRow] = useState(props.row);
   const [isOutdated, setOutdated] = useState(counterpartyManager.isSilent);
   const { name, debt = 0 } = row.counterparty;
@@ -50,6 +50,7 @@ export function DebtRepayment(props: Props & { row: FoundCounterparty; onDone: (
       counterparty={{ id: row.buyer.id, name, debt, mostDebt: row.mostDebt }}
       isOutdated={isOutdated}
       findCashTaken={async () => (await cashForDebt(journal, buyerId)).sum}
+      hasTerminal={tillDevices.getTerminal() !== undefined}
       onClose={onClose}
       onNewSale={onDone}
     />

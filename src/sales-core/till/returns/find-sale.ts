@@ -1,7 +1,6 @@
 import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
-import type { EditableReceiptPosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type Receipt, returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
@@ -401,12 +400,11 @@ export async function withSaleOfCodes(
  * them, or another sum was paid. Beer on tap could come back again and again.
  */
 function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
-  const rows: readonly (Rows['positions'][number] & Pick<EditableReceiptPosition, 'isPaidPrice'>)[] = current.positions;
+  const rows: Rows['positions'] = current.positions;
   if (sumOf(payments, 'figure', 'debt') > 0) return false;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
   const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
-  // A cashier who has typed the price has seen the receipt.
-  return paid !== toKopecks(current.amount()) && !rows.every(({ isPaidPrice }) => isPaidPrice);
+  return paid !== toKopecks(current.amount());
 }
 
 const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>

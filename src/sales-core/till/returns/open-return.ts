@@ -3,9 +3,10 @@ import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import type { OpenReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { fromKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../../ask-cashier.ts';
@@ -29,6 +30,7 @@ import {
   type Recognised,
 } from './find-sale.ts';
 import { isRecorded, type ReturnPlan, toPaymentParts, waysOfPlan } from './plan-return.ts';
+import { findTooDear } from './too-dear.ts';
 
 /** What is known of a return before the cashier chooses how its money goes back. */
 export type OpenReturn = Pick<PaymentOrder, 'advice' | 'mustChoose' | 'back' | 'cardLimit'> & {
@@ -141,6 +143,22 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     return isTaken ? {} : undefined;
   }
 
+  /** Whether the cashier means a price that the goods have never had. */
+  async function isPriceMeant(): Promise<boolean> {
+    const dear = await findTooDear(journal, ac, receipt.getState() as OpenReceipt);
+    if (!dear) return true;
+    const { row, most } = dear;
+    const isMeant = await askCashier({
+      title: saleTxt('return.too-dear', { sum: priceInText(toKopecks(row.amount)), name: row.assortment.name }),
+      text: saleTxt('return.too-dear-text', { price: priceInText(most) }),
+      yes: saleTxt('return.too-dear-yes'),
+      no: saleTxt('return.too-dear-no'),
+      usual: 'no',
+    });
+    if (isMeant === false) edges.showRow(row.id);
+    return isMeant === true;
+  }
+
   return {
     /** How the money of the return on the receipt is to go back; nothing when the cashier doesn't take the goods. */
     async openReturn(): Promise<OpenReturn | undefined> {
@@ -151,6 +169,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       }
       if (recognised?.kind === 'left') return undefined;
       if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));
+      if (!returnedSaleOf(receipt.getState()) && !(await isPriceMeant())) return undefined;
       if (recognised?.kind === 'several-sales') return openMixed();
       if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') return openUnsold(recognised);
       const current = receipt.getState();

@@ -13,13 +13,14 @@ type Props = {
   amount: number;
   /** What he has given in cash before: it counts, and isn't typed again. */
   taken: number;
+  hasTerminal: boolean;
   onPayCash: (change: number) => void;
   onPayCard: () => void;
   onMixed: () => void;
 };
 
 /** How the buyer pays: Enter takes the cash on the table. */
-export function DebtPaymentCheckout({ amount, taken, onPayCash, onPayCard, onMixed }: Props) {
+export function DebtPaymentCheckout({ amount, taken, hasTerminal, onPayCash, onPayCard, onMixed }: Props) {
   const due = Math.max(amount - taken, 0);
   const [cash, setCash] = useState(due);
   const [error, setError] = useState<string | null>(null);
@@ -54,7 +55,7 @@ export function DebtPaymentCheckout({ amount, taken, onPayCash, onPayCard, onMix
       />
       <div className={styles.others}>
         <Button view="secondary" size="medium" fullWidth tabIndex={30} testId="debt-payment-card" onClick={onPayCard}>
-          {debtPaymentTxt('card-button')}
+          {hasTerminal ? debtPaymentTxt('card-button') : paymentTxt('non-cash.non-cash-payment-button')}
         </Button>
         <Button view="secondary" size="medium" fullWidth tabIndex={40} testId="debt-payment-mixed" onClick={onMixed}>
           {debtPaymentTxt('mixed-button')}

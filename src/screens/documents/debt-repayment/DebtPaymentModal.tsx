@@ -28,13 +28,15 @@ export type DebtPaymentModalProps = {
   isOutdated?: boolean;
   /** What he has given for it before, in kopecks, when a card didn't pay the rest. */
   findCashTaken?: () => Promise<number>;
+  /** False: a card pays at a terminal of its own, as in a sale. */
+  hasTerminal?: boolean;
   onClose: () => void;
   onNewSale: () => void;
 };
 
 /** A buyer pays off what he owes, or a part of it. */
 export function DebtPaymentModal(props: DebtPaymentModalProps) {
-  const { ac, counterparty, isOutdated, findCashTaken, onClose, onNewSale } = props;
+  const { ac, counterparty, isOutdated, findCashTaken, hasTerminal = true, onClose, onNewSale } = props;
   const { id: counterpartyId, name, debt, mostDebt = debt } = counterparty;
   const dispatch = useAppDispatch();
   const isLoading = useAppSelector(debtPaymentSelectors.isDebtPaymentLoading);
@@ -130,6 +132,7 @@ export function DebtPaymentModal(props: DebtPaymentModalProps) {
           <DebtPaymentCheckout
             amount={amount}
             taken={taken}
+            hasTerminal={hasTerminal}
             onPayCash={(toGiveBack) => pay(amount, 0, toGiveBack)}
             onPayCard={() => pay(0, amount)}
             onMixed={() => setStep('mixed')}
