@@ -100,15 +100,16 @@ const receiptOf = ({ at, body: { document } }: Sale) =>
   `№ ${document.name}  ${dateOf(at)}  ${formatPrice(document.sum)}`;
 
 /**
- * What names a sale, with how the customer has paid, and the slip of the card, which not every terminal sends: the money
- * goes back there.
+ * What names a sale, with how the customer has paid and how the money goes back, and the slip of the card, which not every
+ * terminal sends.
  */
-function detailsOf(sale: Sale): string {
+function detailsOf(sale: Sale, wayBack: readonly (string | false | undefined)[]): string {
   const ways = paidWays(sale).filter(({ sum }) => sum > 0);
   const paid = sale.payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
   const slip = paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
-  const lines = [receiptOf(sale), ...ways.map(({ label, sum }) => `${label}  ${formatPrice(sum)}`)];
-  return slip ? `${lines.join('\n')}\n\n${slip}` : lines.join('\n');
+  const paidBy = ways.map(({ label, sum }) => `${label}  ${formatPrice(sum)}`);
+  const lines = [receiptOf(sale), ...paidBy, ...wayBack, slip && `\n${slip}`];
+  return lines.filter(Boolean).join('\n');
 }
 
 const WORDS = {
@@ -137,16 +138,18 @@ export const noticeText = ({ obstacle, prepaidBy, cash, noncash }: ReturnPlan): 
 
 function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Question {
   const { cash, noncash, obstacle } = plan;
-  const sums = obstacle !== 'part' && [
-    noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
-    cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
+  const isWhole = obstacle !== 'part';
+  const wayBack = [
+    isWhole && noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
+    isWhole && cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
+    noticeText(plan),
   ];
   const { title, text, no } = WORDS[by];
   const hasCode = by === 'goods' && Settings.get.rules.hasReceiptCode;
   return {
     title: saleTxt(title),
     text: saleTxt(hasCode ? 'return.by-code' : text),
-    details: [...(sums || []), noticeText(plan), detailsOf(sale)].filter(Boolean).join('\n'),
+    details: detailsOf(sale, wayBack),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
   };
