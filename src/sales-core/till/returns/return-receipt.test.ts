@@ -211,7 +211,7 @@ test('asks for the sale of other goods where it was this buyer’s or another su
   // Where the money would go tells whose sale it is.
   expect(shown.slice(0, 2)).toEqual([
     expect.stringMatching(/\nНаличными {2}80,00\nНаличными вернётся/),
-    expect.stringMatching(/\nКартой {2}80,00\n[^]+\n\nКАРТА \*{4} 4242$/),
+    expect.stringMatching(/\nКартой {2}80,00\n(.+\n)+\nКАРТА \*{4} 4242$/),
   ]);
   expect([await find(), asked.splice(0)]).toEqual([undefined, ['first']]);
 
