@@ -495,8 +495,8 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
     },
   };
   const told: string[] = [];
-  const askCashier: Life['askCashier'] = async ({ text }) => {
-    told.push(text);
+  const askCashier: Life['askCashier'] = async ({ text, details }) => {
+    told.push(`${text}\n${details}`);
     return true;
   };
   for (const isDemand of [true, false]) {
@@ -511,8 +511,8 @@ test('what a power cut has kept the cashier from seeing, he hears with the cash 
     expect(told).toEqual([
       expect.stringMatching(
         isDemand
-          ? /не пробивайте её ещё раз\. Только возьмите 30,00 наличными, если ещё не взяли\.$/
-          : /не возвращайте деньги ещё раз\. Только отдайте 30,00 наличными, если ещё не отдали\.$/,
+          ? /не пробивайте её ещё раз\.\nЧек .*\nВозьмите наличными 30,00, если ещё не взяли\.$/
+          : /не возвращайте деньги ещё раз\.\nЧек .*\nОтдайте наличными 30,00, если ещё не отдали\.$/,
       ),
     ]);
   }

@@ -11,7 +11,7 @@ import { canWait, type Question } from './play-sale.ts';
 /** Names the sale that is meant: another receipt may be on the screen, or none. `at`: the sale may be from yesterday. */
 export function withName(name: string | undefined, text: string, at?: number): string {
   const key = at === undefined ? name && 'sale.named' : name ? 'sale.named-at' : 'sale.at';
-  return key ? `${saleTxt(key, { name, time: at && format(at, 'dd.MM HH:mm') })} ${text}` : text;
+  return key ? `${saleTxt(key, { name, time: at && format(at, 'dd.MM HH:mm') })} ${text}`.trimEnd() : text;
 }
 
 /** The application as the customer knows it; without a sale any of them. */

@@ -29,9 +29,9 @@ it('tells whose sale was finished after a power cut, and the change that is due'
     async () => true,
     idle,
   ).show();
-  expect(told.map(({ text }) => text)).toEqual([
-    expect.stringMatching(/^Чек «Стол 3»\. .*не пробивайте.* возьмите 500,00 наличными.* Сдача покупателю: 106,55\.$/),
-    expect.stringMatching(/^Касса .* не пробивайте её ещё раз\.$/),
+  expect(told.map(({ details }) => details)).toEqual([
+    expect.stringMatching(/^Чек «Стол 3»\.\nВозьмите наличными 500,00.*\nСдача покупателю: 106,55\.$/),
+    '',
   ]);
 });
 

@@ -196,15 +196,16 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     };
   }
   const { deal, at, name, cash, change, owedAt } = notice;
-  const text = [
-    saleTxt(`finished.${deal}-text`),
+  const details = [
+    withName(name, ''),
     cash && saleTxt(`finished.${DEALS[deal].money}-cash`, { sum: priceInText(cash) }),
     change && saleTxt('finished.change', { sum: priceInText(change) }),
     owedAt && `${paymentTxt(`thanks.owed-at-${owedAt}`)}.`,
   ];
   return {
     title: saleTxt(`finished.${deal}`, { sum, time: format(at, 'dd.MM HH:mm') }),
-    text: withName(name, text.filter(Boolean).join(' ')),
+    text: saleTxt(`finished.${deal}-text`),
+    details: details.filter(Boolean).join('\n'),
     yes: saleTxt('finished.seen'),
     mustBeAnswered: true,
   };
