@@ -12,7 +12,9 @@ export function limitAnswer(answer: Response, longest = LONGEST_ANSWER): Respons
       control.enqueue(part);
     },
   });
-  const { status, statusText, headers } = answer;
+  const { status, headers } = answer;
+  // Some devices say "200 Готово", which an answer that is made here can't repeat.
+  const statusText = /[^\t -~]/.test(answer.statusText) ? '' : answer.statusText;
   return new Response(answer.body.pipeThrough(counter), { status, statusText, headers });
 }
 

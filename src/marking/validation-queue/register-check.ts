@@ -16,6 +16,8 @@ type Check = { status: MarkValidationStatus };
 /** The way of all queues to the fiscal register, which has one code in check at a time. */
 export function createRegisterCheck(send: Send, getCashier: () => Cashier) {
   let inCheck: Check | undefined;
+  /** The last one that the register was asked to begin, and that nobody has given up since. */
+  let asked: Check | undefined;
   let isConnectedAnew = false;
 
   /** Asks for the verdict once. A register that checks in steps prints only the codes that were taken over from its check. */
@@ -47,10 +49,13 @@ export function createRegisterCheck(send: Send, getCashier: () => Cashier) {
       await clearOnce();
       const cashier = getCashier();
       const request = { mark, cashier, quantity, isRefund, uom, packQuantity };
-      const validationId: Check = { status: await send('beginMarkingCodeValidation', request) };
+      const validationId: Check = { status: 'IN_PROGRESS' };
+      asked = validationId;
+      validationId.status = await send('beginMarkingCodeValidation', request);
       // It may have been connected anew for this very call.
       isConnectedAnew = false;
-      if (validationId.status === 'IN_PROGRESS') inCheck = validationId;
+      // One that was given up before this answer is cancelled by now.
+      if (validationId.status === 'IN_PROGRESS' && asked === validationId) inCheck = validationId;
       return { status: validationId.status, validationId };
     },
     async checkValidation(validationId) {
@@ -59,6 +64,7 @@ export function createRegisterCheck(send: Send, getCashier: () => Cashier) {
       return check.status;
     },
     async cancelMarkingCodeValidation(validationId) {
+      if (!validationId) asked = undefined;
       if (inCheck !== validationId) return;
       inCheck = undefined;
       await send('cancelMarkingCodeValidation');

@@ -49,6 +49,17 @@ it('ends an answer that grows too long', async () => {
   expect(await limitAnswer(new Response('12345'), 5).text()).toBe('12345');
 });
 
+it('takes an answer whose reason is in Russian', async () => {
+  const device = createServer((socket) => {
+    socket.once('data', () => socket.end('HTTP/1.1 200 Готово\r\nContent-Length: 2\r\n\r\nok'));
+  }).listen(0, '127.0.0.1');
+  await once(device, 'listening');
+  const { port } = device.address() as AddressInfo;
+  const answer = await createWebFetch()(`http://127.0.0.1:${port}`);
+  expect([answer.status, await answer.text()]).toEqual([200, 'ok']);
+  device.close();
+});
+
 it('gives a device of the shop that doesn’t let it in up before the cashier does, and knows that it has sent nothing', async () => {
   const silent = createServer().listen(0, '127.0.0.1');
   await once(silent, 'listening');
