@@ -23,6 +23,7 @@ import {
   type OfflineReceipt,
   type OnlineRecalcReceipt,
 } from './receipts.ts';
+import { remember } from './remember.ts';
 import type { ByTaxSystem } from './tax-groups.ts';
 import { type PaidData, paidDataByTaxSystems } from './tax-split.ts';
 
@@ -137,13 +138,10 @@ function refuseWrongPayment(receipt: FinalReceipt): void {
 
 type Payment = PaidData & Pick<FinalReceipt, 'electronicCheck' | 'print' | 'receiptExtraInfo' | 'bonusInfo'>;
 
-/** One receipt for each tax system: the rows cost `whole` together, less a discount that is spread over them. */
-function finalReceipts(
-  receipt: OfflineReceipt | OnlineRecalcReceipt,
-  whole: Decimal,
-  discount: Decimal,
-  { bonusInfo, receiptExtraInfo, print, electronicCheck, ...payment }: Payment,
-): FinalReceipt[] {
+/** What the rows are on the final receipts, by tax system: asked for before the payment, and once more by it. */
+const finalRows = remember((receipt: OfflineReceipt | OnlineRecalcReceipt): ByTaxSystem<readonly FinalPosition[]> => {
+  const [whole, discount] =
+    receipt.kind === 'OfflineReceipt' ? [receipt.subAmount, receipt.discountAmount()] : [receipt.amount(), ZERO];
   const rowsByTax: ByTaxSystem<readonly Row[]> = receipt.positionsByTax;
   const allRows = [...rowsByTax.values()].flat();
   const sums = rowSums(allRows, whole);
@@ -151,12 +149,20 @@ function finalReceipts(
     allRows.map((row) => toCheckPosition(row, sums.get(row) ?? ZERO)),
     discount,
   );
-  const positionsByTax = new Map(
+  return new Map(
     [...rowsByTax].map(([taxSystem, rows]) => [
       taxSystem,
       rows.flatMap((row) => toFinalPositions(row, lines.get(row.id) ?? [])),
     ]),
   );
+});
+
+/** One receipt for each tax system. */
+function finalReceipts(
+  receipt: OfflineReceipt | OnlineRecalcReceipt,
+  { bonusInfo, receiptExtraInfo, print, electronicCheck, ...payment }: Payment,
+): FinalReceipt[] {
+  const positionsByTax = finalRows(receipt);
   return [...paidDataByTaxSystems({ ...payment, positionsByTax })].map(([taxSystem, paidData], index) => {
     const positions = positionsByTax.get(taxSystem) ?? [];
     const final = new FinalReceipt({
@@ -183,7 +189,7 @@ export function recalcOfflineReceipt(
   requiredSum: Decimal,
   electronicCheck?: ElectronicCheck,
 ): FinalReceipt[] {
-  return finalReceipts(receipt, receipt.subAmount, receipt.discountAmount(), {
+  return finalReceipts(receipt, {
     paidSum,
     requiredSum,
     prepaidSum: receipt.prepaidSum,
@@ -201,7 +207,7 @@ export function onlineRecalcReceiptToFinalReceipts(
   electronicCheck?: ElectronicCheck,
 ): FinalReceipt[] {
   const { bonusProgram: program, bonusValueToEarn: earn, bonusValueToSpend: spend, paidWithBonusPoint } = receipt;
-  return finalReceipts(receipt, receipt.amount(), ZERO, {
+  return finalReceipts(receipt, {
     paidSum,
     requiredSum,
     prepaidSum: new Cash(ZERO),
