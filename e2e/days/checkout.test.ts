@@ -849,7 +849,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
     const [, sold] = await program.journal.recentSales(2);
-    expect(texts.slice(1)).toEqual([expect.stringContaining(`продали по чеку ${sold!.body.document.name}. Верните`)]);
+    expect(texts.slice(1)).toEqual([expect.stringContaining(`по чеку ${sold!.body.document.name}: верните`)]);
     await program.closeShift();
     expect(asked).toEqual([...Array(2).fill('С карты всё-таки списались 100,00'), 'Как вернули 100,00?']);
     await vi.waitFor(async () => expect(await open()).toEqual([]));
@@ -877,7 +877,7 @@ describe('money that moves after the cashier has said that it did not', () => {
         answers = isAside ? [isSeen] : [false, isSeen];
         await payCard();
         expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', isAside ? [maybe] : [maybe, maybe]]);
-        expect(texts.at(-1)?.includes('Этот чек отложен')).toBe(isAside);
+        expect(texts.at(-1)?.includes('отложенный')).toBe(isAside);
         await program.shop.loadDeferredReceipt(waiting);
         await program.openPayment();
       } else {

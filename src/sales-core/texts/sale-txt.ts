@@ -97,29 +97,22 @@ export const saleTxt = createTxt({
     'finished.change': 'Сдача покупателю: {sum}.',
     'finished.seen': 'Понятно',
     'late.taken': 'С карты всё-таки списались {sum}',
-    'late.taken-when': 'Оплата от {time} прошла, когда касса её уже не ждала.',
-    'late.taken-text':
-      'Если чек ещё не оплачен, оплатите его картой: касса засчитает эти деньги и второй раз их не спишет. Товары, которые добавили в чек после той оплаты, сначала уберите и продайте отдельно. Если покупатель заплатил иначе, верните их в меню терминала.',
-    'late.taken-twice':
-      'Покупатель заплатил иначе: товары продали по чеку {receipt}. Верните ему эти деньги в меню терминала. Может быть, у кассы уже другой покупатель: за его чек они не идут.',
-    'late.taken-aside':
-      'Этот чек отложен {time}. Продолжите его и выберите оплату картой: касса засчитает эти деньги и второй раз их не спишет. За чек другого покупателя они не идут.',
+    'late.taken-when': 'Оплата от {time} прошла с опозданием.',
+    'late.taken-text': 'Оплатите чек картой (второй раз они не спишутся) или верните деньги в меню терминала.',
+    'late.taken-twice': 'Товары оплачены и иначе, по чеку {receipt}: верните эти деньги в меню терминала.',
+    'late.taken-aside': 'Продолжите чек, отложенный {time}, и выберите карту: второй раз деньги не спишутся.',
     'late.taken-back': 'Деньги возвращены',
     'late.given': 'На карту всё-таки вернулись {sum}',
-    'late.given-when': 'Возврат от {time} прошёл, когда касса его уже не ждала.',
-    'late.given-text':
-      'Если возврат ещё не закончен, верните деньги на карту: касса засчитает их и второй раз не отправит. Товары, которые добавили после того возврата, сначала уберите и верните отдельно. Если вы уже выдали их наличными, попросите их назад.',
-    'late.given-twice':
-      'Деньги за эти товары вернули и иначе, по чеку {receipt}: попросите лишние назад. Может быть, у кассы уже другой покупатель.',
-    'late.given-aside':
-      'Этот возврат отложен {time}. Продолжите его и верните деньги на карту: касса засчитает их и второй раз не отправит.',
+    'late.given-when': 'Возврат от {time} прошёл с опозданием.',
+    'late.given-text': 'Закончите возврат на карту (второй раз они не уйдут) или попросите деньги назад.',
+    'late.given-twice': 'Деньги вернули и иначе, по чеку {receipt}: попросите лишние назад.',
+    'late.given-aside': 'Продолжите возврат, отложенный {time}, и выберите карту: второй раз деньги не уйдут.',
     'late.finish-aside': 'Не закрывать смену',
     'late.given-back': 'Деньги получены назад',
     'late.not-yet': 'Ещё нет',
     'late.maybe-taken': 'С карты могли списаться {sum}',
     'late.maybe-given': 'На карту могли вернуться {sum}',
-    'late.see-slip':
-      'Об операции от {time} кассир сказал, что она не прошла, а терминал напечатал этот слип. Проверьте, не она ли это.',
+    'late.see-slip': 'Проверьте, за чек от {time} ли этот слип.',
     'late.undone-text': 'Чек остался проданным, а деньги за него вернулись: возьмите их у покупателя ещё раз.',
     'late.checked': 'Проверено',
     'totals.title': 'Сравните итоги терминала с кассой',
@@ -164,8 +157,7 @@ export const saleTxt = createTxt({
     'open-code.unconfirmed': 'Банк не подтвердил оплату {sum} по QR-коду',
     'open-code.unconfirmed-text': 'Чек от {time} ждёт в меню «Отложенные чеки»: возьмите за него деньги иначе.',
     'open-code.unrecorded': '{sum} по QR-коду ещё не записано',
-    'open-code.unrecorded-text':
-      'Покупатель заплатил, но банк этого ещё не подтвердил. Если закрыть смену сейчас, касса сама запишет эту продажу в следующую.',
+    'open-code.unrecorded-text': 'Банк ещё не ответил: касса сама запишет эту продажу в следующую смену.',
     'open-code.wait': 'Подождать',
     'paid-code.title': 'По QR-коду заплатили {sum}, а продажа не записана',
     'paid-code.text': 'Запишите продажу, когда покупатель забирает эти товары, или верните деньги.',
@@ -283,10 +275,8 @@ export const saleTxt = createTxt({
     'receipt.clear-returned': 'Возврат на {sum} от {time} мог уже пройти: найдите его в программе E-POS.',
     'receipt.compare-paid': 'Проверьте чек на {sum}',
     'receipt.compare-returned': 'Проверьте чек возврата на {sum}',
-    'receipt.compare-paid-text':
-      'Фискальный модуль не ответил, и кассир не увидел чека. Найдите его в программе E-POS. Если он там есть, а продажа пробита ещё раз или не состоялась, сделайте там возврат лишнего чека.',
-    'receipt.compare-returned-text':
-      'Фискальный модуль не ответил, и кассир не увидел чека возврата. Найдите его в программе E-POS. Если он там есть, а возврат пробит ещё раз или не состоялся, скажите об этом руководителю: в отчёте модуля возвратов больше, чем в кассе.',
+    'receipt.compare-paid-text': 'Найдите его в программе E-POS и верните там, если он лишний.',
+    'receipt.compare-returned-text': 'Найдите его в программе E-POS и скажите руководителю, если он лишний.',
     'receipt.is-counted': 'Судя по номеру следующего чека, E-POS его пробил.',
 
     'early.look-app': 'E-POS ещё не ответил: посмотрите в телефоне покупателя, прошли ли деньги.',
@@ -327,15 +317,11 @@ export const saleTxt = createTxt({
     'app.clear-returned': 'В {app} могли уже вернуться {sum}: посмотрите в телефоне покупателя.',
     'app.compare-paid': 'Проверьте оплату через {app} на {sum}',
     'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
-    'app.compare-paid-text':
-      'Фискальный модуль не ответил, и кассир не увидел, что деньги списались. Найдите эту оплату в программе E-POS. Если она там есть, а покупатель заплатил ещё раз или ушёл без товара, верните её там же, а не в кассе.',
-    'app.compare-returned-text':
-      'Фискальный модуль не ответил, и кассир не увидел, что деньги вернулись. Найдите этот возврат в программе E-POS. Если он там есть, а деньги вернулись дважды или товар остался у покупателя, попросите их назад.',
+    'app.compare-paid-text': 'Найдите её в программе E-POS и верните там, если она лишняя.',
+    'app.compare-returned-text': 'Найдите его в программе E-POS и попросите деньги назад, если он лишний.',
     'app.compared': 'Проверено',
-    'aside.paid':
-      'Если товары у покупателя, запишите продажу: продолжите отложенный чек и откройте его оплату. После ответа «Проверено» этот чек удалится вместе со сменой.',
-    'aside.returned':
-      'Если касса этого возврата ещё не записала, продолжите отложенный чек и откройте возврат денег. После ответа «Проверено» этот чек удалится вместе со сменой.',
+    'aside.paid': 'Товары у покупателя? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
+    'aside.returned': 'Возврат ещё не записан? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
@@ -431,29 +417,25 @@ export const saleTxt = createTxt({
     'finished.change': 'Xaridorga qaytim: {sum}.',
     'finished.seen': 'Tushunarli',
     'late.taken': 'Kartadan baribir {sum} yechildi',
-    'late.taken-when': '{time} dagi toʻlov kassa uni kutmay qoʻygach oʻtdi.',
+    'late.taken-when': '{time} dagi toʻlov kechikib oʻtdi.',
     'late.taken-text':
-      'Chek hali toʻlanmagan boʻlsa, uni karta bilan toʻlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. Oʻsha toʻlovdan keyin chekka qoʻshilgan tovarlarni avval olib tashlang va alohida soting. Xaridor boshqacha toʻlagan boʻlsa, pulni terminal menyusida qaytaring.',
-    'late.taken-twice':
-      'Xaridor boshqacha toʻlagan: tovarlar {receipt}-chek boʻyicha sotilgan. Unga bu pulni terminal menyusida qaytaring. Kassada endi boshqa xaridor boʻlishi mumkin: bu pul uning chekiga oʻtmaydi.',
+      'Chekni karta bilan toʻlating (ikkinchi marta yechilmaydi) yoki pulni terminal menyusida qaytaring.',
+    'late.taken-twice': 'Tovarlar {receipt} cheki boʻyicha ham toʻlangan: bu pulni terminal menyusida qaytaring.',
     'late.taken-aside':
-      'Bu chek {time} da keyinga qoldirilgan. Uni davom ettirib, karta orqali toʻlovni tanlang: kassa bu pulni hisobga oladi va ikkinchi marta yechmaydi. U boshqa xaridorning cheki uchun emas.',
+      '{time} da qoldirilgan chekni davom ettiring va kartani tanlang: pul ikkinchi marta yechilmaydi.',
     'late.taken-back': 'Pul qaytarildi',
     'late.given': 'Kartaga baribir {sum} qaytdi',
-    'late.given-when': '{time} dagi qaytarish kassa uni kutmay qoʻygach oʻtdi.',
-    'late.given-text':
-      'Qaytarish hali tugamagan boʻlsa, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta joʻnatmaydi. Oʻsha qaytarishdan keyin qoʻshilgan tovarlarni avval olib tashlang va alohida qaytaring. Uni naqd bergan boʻlsangiz, qaytarib berishini soʻrang.',
-    'late.given-twice':
-      'Bu tovarlar puli {receipt}-chek boʻyicha boshqacha ham qaytarilgan: ortigʻini qaytarib soʻrang. Kassada endi boshqa xaridor boʻlishi mumkin.',
+    'late.given-when': '{time} dagi qaytarish kechikib oʻtdi.',
+    'late.given-text': 'Kartaga qaytarishni yakunlang (ikkinchi marta ketmaydi) yoki pulni qaytarib berishini soʻrang.',
+    'late.given-twice': 'Pul {receipt} cheki boʻyicha ham qaytarilgan: ortiqchasini qaytarib berishini soʻrang.',
     'late.given-aside':
-      'Bu qaytarish {time} da keyinga qoldirilgan. Uni davom ettirib, pulni kartaga qaytaring: kassa uni hisobga oladi va ikkinchi marta yubormaydi.',
+      '{time} da qoldirilgan qaytarishni davom ettiring va kartani tanlang: pul ikkinchi marta ketmaydi.',
     'late.finish-aside': 'Smenani yopmaslik',
     'late.given-back': 'Pul qaytarib olindi',
     'late.not-yet': 'Hali yoʻq',
     'late.maybe-taken': 'Kartadan {sum} yechilgan boʻlishi mumkin',
     'late.maybe-given': 'Kartaga {sum} qaytgan boʻlishi mumkin',
-    'late.see-slip':
-      'Kassir {time} dagi amal oʻtmadi degan edi, terminal esa shu slipni chop etdi. Bu oʻsha amal emasligini tekshiring.',
+    'late.see-slip': 'Bu slip {time} dagi chek uchunmi, tekshiring.',
     'late.undone-text': 'Chek sotilganicha qoldi, uning puli esa qaytdi: pulni xaridordan yana oling.',
     'late.checked': 'Tekshirildi',
     'totals.title': 'Terminal yakunini kassa bilan solishtiring',
@@ -499,8 +481,7 @@ export const saleTxt = createTxt({
     'open-code.unconfirmed': 'Bank QR-kod orqali {sum} toʻlovini tasdiqlamadi',
     'open-code.unconfirmed-text': '{time} dagi chek «Kechiktirilgan cheklar» menyusida: pulni boshqa usulda oling.',
     'open-code.unrecorded': 'QR-kod orqali {sum} hali yozilmagan',
-    'open-code.unrecorded-text':
-      'Xaridor toʻladi, lekin bank buni hali tasdiqlamadi. Smena hozir yopilsa, kassa bu savdoni keyingi smenaga oʻzi yozadi.',
+    'open-code.unrecorded-text': 'Bank hali javob bermadi: kassa bu savdoni keyingi smenaga oʻzi yozadi.',
     'open-code.wait': 'Kutish',
     'paid-code.title': 'QR-kod orqali {sum} toʻlangan, savdo esa yozilmagan',
     'paid-code.text': 'Xaridor bu tovarlarni olayotgan boʻlsa, sotuvni yozing, aks holda pulni qaytaring.',
@@ -621,10 +602,8 @@ export const saleTxt = createTxt({
     'receipt.clear-returned': '{time} dagi {sum} qaytarish oʻtgan boʻlishi mumkin: uni E-POS dasturidan qidiring.',
     'receipt.compare-paid': '{sum} summadagi chekni tekshiring',
     'receipt.compare-returned': '{sum} summadagi qaytarish chekini tekshiring',
-    'receipt.compare-paid-text':
-      'Fiskal modul javob bermadi, kassir esa chekni koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, sotuv yana urilgan yoki boʻlmagan boʻlsa, ortiqcha chekni oʻsha yerda qaytaring.',
-    'receipt.compare-returned-text':
-      'Fiskal modul javob bermadi, kassir esa qaytarish chekini koʻrmadi. Uni E-POS dasturidan qidiring. U yerda boʻlsa-yu, qaytarish yana urilgan yoki boʻlmagan boʻlsa, buni rahbarga ayting: modul hisobotida qaytarishlar kassadagidan koʻp.',
+    'receipt.compare-paid-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, oʻsha yerda qaytaring.',
+    'receipt.compare-returned-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, rahbarga ayting.',
     'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, E-POS uni urgan.',
 
     'early.look-app': 'E-POS hali javob bermadi: pul oʻtganini xaridorning telefonidan qarang.',
@@ -664,14 +643,11 @@ export const saleTxt = createTxt({
     'app.clear-returned': '{app} orqali {sum} qaytgan boʻlishi mumkin: xaridorning telefoniga qarang.',
     'app.compare-paid': '{app} orqali {sum} toʻlovini tekshiring',
     'app.compare-returned': '{app} orqali {sum} qaytarilganini tekshiring',
-    'app.compare-paid-text':
-      'Fiskal modul javob bermadi, kassir esa pul yechilganini koʻrmadi. Bu toʻlovni E-POS dasturidan qidiring. U yerda boʻlsa-yu, xaridor yana toʻlagan yoki tovarsiz ketgan boʻlsa, uni kassada emas, oʻsha yerda qaytaring.',
-    'app.compare-returned-text':
-      'Fiskal modul javob bermadi, kassir esa pul qaytganini koʻrmadi. Bu qaytarishni E-POS dasturidan qidiring. U yerda boʻlsa-yu, pul ikki marta qaytgan yoki tovar xaridorda qolgan boʻlsa, bu pulni qaytarib berishini soʻrang.',
+    'app.compare-paid-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, oʻsha yerda qaytaring.',
+    'app.compare-returned-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, pulni qaytarib berishini soʻrang.',
     'app.compared': 'Tekshirildi',
-    'aside.paid':
-      'Tovarlar xaridorda boʻlsa, sotuvni yozing: kechiktirilgan chekni davom ettiring va toʻlovini oching. «Tekshirildi» deb javob bersangiz, bu chek smena bilan birga oʻchiriladi.',
+    'aside.paid': 'Tovarlar xaridordami? Kechiktirilgan chekni davom ettiring: aks holda u smena bilan birga oʻchadi.',
     'aside.returned':
-      'Kassa bu qaytarishni hali yozmagan boʻlsa, kechiktirilgan chekni davom ettiring va pul qaytarishni oching. «Tekshirildi» deb javob bersangiz, bu chek smena bilan birga oʻchiriladi.',
+      'Qaytarish hali yozilmaganmi? Kechiktirilgan chekni davom ettiring: aks holda u smena bilan birga oʻchadi.',
   },
 });

@@ -43,7 +43,7 @@ const MOST_WORDS = 15;
 /** Texts that others rely on as they are. */
 const KEPT = ['update-app-checker.default-download-update-error-message'];
 /** Nobody waits while the shift ends, and these compare sums. */
-const OF_SHIFT_END = /^(totals|late|aside)\.|\.compare-|^open-code\.unrecorded/;
+const OF_SHIFT_END = /^totals\./;
 
 function longTexts(dictionary: Dictionary) {
   const names = placeholdersByKey(dictionary);

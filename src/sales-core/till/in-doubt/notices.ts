@@ -44,11 +44,12 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
     : receipts.has(undefined)
       ? saleTxt(`late.${told}-text`)
       : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
-  const text = `${saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time })} ${advice}`;
+  const when = saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time });
+  const about = withName(moves.length === 1 ? name : '', when);
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
-    text: withName(moves.length === 1 ? name : '', text),
-    details: isCertain ? undefined : slip?.receiptData,
+    text: advice,
+    details: isCertain ? about : `${about}\n\n${slip.receiptData}`,
     yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
     no: saleTxt('late.not-yet'),
     mustBeAnswered: true,
@@ -148,14 +149,10 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     const sale = readSale(notice.sale);
     const moved = sale?.direction === 'return' ? 'returned' : 'paid';
     const key = `${placeOf(sale)}.compare-${moved}` as const;
-    const text = [
-      notice.isRegistered && saleTxt('receipt.is-counted'),
-      saleTxt(`${key}-text`),
-      isAside && saleTxt(`aside.${moved}`),
-    ];
     return {
       title: saleTxt(key, { app: appName(sale), sum }),
-      text: withName(notice.name, text.filter(Boolean).join(' '), notice.at),
+      text: saleTxt(isAside ? `aside.${moved}` : `${key}-text`),
+      details: withName(notice.name, notice.isRegistered ? saleTxt('receipt.is-counted') : '', notice.at),
       yes: saleTxt('app.compared'),
       no: saleTxt(isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
       usual: isAside ? 'no' : undefined,

@@ -18,7 +18,7 @@ export const demandTxt = createTxt({
     'discount-select-modal.amount-label': 'Сумма',
     'discount-select-modal.discount-error-message': 'Скидка не может быть больше {maxDiscount}%',
     'discount-select-modal.limited-by-goods':
-      'Скидка не может быть больше {maxDiscount}%: в чеке есть товары без скидок или уже со скидкой',
+      'Скидка не больше {maxDiscount}%: в чеке есть товары без скидок или уже со скидкой',
     'discount-select-modal.price-with-discount-heading': 'К оплате',
     'discount-select-modal.save-button': 'Сохранить',
 
