@@ -12,7 +12,7 @@ declare const fr: Globals['fr'];
 
 const shop = await openShop({ hasCardTerminal: true });
 afterAll(shop.close);
-const { at, documents, good, holds, press, see, shows, terminal, type } = shop;
+const { at, documents, good, holds, paper, press, see, shows, terminal, type } = shop;
 const page = await shop.start();
 await signIn(page);
 const devtools = await page.context().newCDPSession(page);
@@ -158,4 +158,14 @@ it('sells and takes back at a touch screen without a keyboard, and hears no hast
   await tap(page.locator('[data-test^=menu-button]').first());
   await tap(page.getByRole('navigation').getByRole('link', { name: 'Смена' }));
   await shows('drawer-sum', '583,30');
+
+  await tap(at('shift-button'));
+  await tap(page.getByRole('dialog', { name: 'Закрытие смены' }).getByRole('button', { name: 'Закрыть смену' }));
+  await see('Смена закрыта');
+  await vi.waitFor(() => expect(documents(ServicePath.closeShift)).toMatchObject([{ cashSum: 58_330, returns: 4500 }]));
+  await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
+  const [, report] = paper().split('ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ');
+  // Of the fiscal register: what was sold, what came back, and the cash in the drawer.
+  expect(report!.match(/(?<==)[\d.]+/g)).toEqual(['707.30', '45.00', '583.30']);
+  expect(report).toMatch(/Итого \(руб\): +79\.00/);
 });
