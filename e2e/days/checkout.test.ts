@@ -30,6 +30,7 @@ import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
@@ -1151,6 +1152,74 @@ describe('money that moves after the cashier has said that it did not', () => {
   });
 });
 
+describe('a receipt that waits for a silent terminal', () => {
+  const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
+  let terminal: { move: Mock<Life['terminal']['move']>; ask: Mock<Life['terminal']['ask']> };
+  let answers: boolean[];
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
+  const paidByCard = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash);
+  async function leave() {
+    await add();
+    await program.openPayment();
+    await payCard();
+    expect($stage.getState().kind).toBe('closed');
+  }
+  const answer = () => {
+    terminal.ask.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } });
+    return vi.advanceTimersByTimeAsync(5000);
+  };
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    answers = [];
+    terminal = { move: vi.fn(async () => silent), ask: vi.fn(async () => silent) };
+    program = await startProgram({ ...outside.begin(), terminal, askCashier: async () => answers.shift() });
+  });
+
+  test('is sold once, though its customer comes back while another waits for the same answer', async () => {
+    await leave();
+    await leave();
+    await add();
+    await answer();
+    const [newest] = program.waiting();
+    await program.inTurn(async (operations) => {
+      await operations.reset(true);
+      await operations.loadDeferredReceipt(readReceipt(newest!.receipt));
+    });
+    await program.openPayment();
+    await payCard();
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000, 10_000], 2]);
+  });
+
+  test('gives back the cash that lay there before a card has paid all of it', async () => {
+    await add();
+    await program.openPayment();
+    terminal.move.mockResolvedValueOnce({ kind: 'refused', advice: '' });
+    await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+    await payCard();
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000 }]);
+  });
+
+  test('is not charged again when the cashier has seen it paid, and the terminal still shows an older slip', async () => {
+    const receiptData = 'ОПЛАТА 50.00';
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { receiptData } });
+    await add();
+    await program.openPayment();
+    await payCard();
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData, isCopy: true } });
+    await leave();
+    answers = [true];
+    await program.closeShift();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
+    expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+});
+
 describe('a terminal whose answer is lost, and that shows its last slip alone', () => {
   let slips: string[];
   let terminal: Awaited<ReturnType<typeof startTerminal>>;
@@ -1213,6 +1282,25 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     answers = [false];
     await payCard();
     expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', expect.stringContaining('Списались ли')]);
+  });
+
+  test('leaves it to the cashier which of two payments of one sum its slip is for', async () => {
+    terminal.control({ undated: 0 });
+    await payCard();
+    terminal.control({ mute: 99 });
+    for (const fault of ['cut', 'lose']) {
+      await add(milk);
+      await program.openPayment();
+      terminal.control({ [fault]: 1 });
+      await payCard();
+    }
+    terminal.control({ mute: 0 });
+    asked = [];
+    await program.closeShift();
+    expect([asked, (await program.journal.recentSales(9)).length]).toEqual([
+      ['Списались ли всё-таки с карты 99,99? ОПЛАТА'],
+      1,
+    ]);
   });
 
   test('leaves the customer his slip, and nobody that of the customer before', async () => {

@@ -141,6 +141,7 @@ export async function startProgram({
     async takeOut() {},
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
+    oweForAside: deferred.oweFor,
     async putAside(draft, about) {
       putAside.push(draft);
       await deferred.keepUnsold(readReceipt(draft), about);

@@ -162,6 +162,16 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     await reload();
   }
 
+  /** Puts a receipt aside; one that was here before takes its old place. */
+  async function save(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
+    const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...along };
+    await database.batch([insert(kept), open.forget()]);
+    await reload();
+    openId = undefined;
+    openKey = undefined;
+    return kept;
+  }
+
   return {
     reload: () => checkAll().then(reload),
     /** Also while the cashier looks at them: a payment of before may end. */
@@ -194,18 +204,11 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     /** It was in the cashier's hands when the program ended. */
     leftOpen,
 
-    /** Puts a receipt aside; one that was here before takes its old place. */
-    async save(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
-      const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...along };
-      await database.batch([insert(kept), open.forget()]);
-      await reload();
-      openId = undefined;
-      openKey = undefined;
-      return kept;
-    },
+    save,
 
-    /** Puts aside a sale that came to nothing after the program had ended; one that was here before is here again. */
+    /** Puts aside a sale that came to nothing, also after the program had ended; one that was here before is here again. */
     async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt | undefined> {
+      if (openKey && isSameReceipt(openKey, keyOf(receipt))) return save(receipt, along);
       if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(keyOf(receipt));
@@ -226,6 +229,18 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       });
       if (grown.length === 0) return;
       await database.batch(grown);
+      await reload();
+    },
+
+    /** Something else has paid for it since: what was given for it before goes back. */
+    async oweFor(draft: string): Promise<void> {
+      const paid = keyOfDraft(draft);
+      const given = list().filter((kept) => isSameReceipt(kept, paid) && (kept.cash || kept.card));
+      if (given.length === 0) return;
+      await database.batch([
+        ...given.map((kept) => insert({ ...kept, cash: undefined, card: undefined })),
+        ...oweMoney(given),
+      ]);
       await reload();
     },
 

@@ -200,8 +200,7 @@ export function createPutAside(
     /** Its sale has come to nothing, and the next customer is served. `why`: null where the cashier knows that it waits. */
     async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }) {
       const unsold = toEditable(readReceipt(draft));
-      const isOpen = receipt.getState().positions.some(({ id }) => draft.includes(id));
-      const kept = await (isOpen ? deferred.save(unsold, brought) : deferred.keepUnsold(unsold, brought));
+      const kept = await deferred.keepUnsold(unsold, brought);
       if (kept && why !== null) offer(kept, why);
     },
   };

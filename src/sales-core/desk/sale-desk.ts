@@ -119,6 +119,7 @@ export function createSaleDesk(edges: Edges) {
     putAside: aside.keepUnsold,
     isAside: deferredReceiptManager.has,
     takeOutOfAside: deferredReceiptManager.takeOut,
+    oweForAside: deferredReceiptManager.oweFor,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {
       const isOurs = (await isOfGoods(code)) || (await ownerOf(code)) !== undefined;

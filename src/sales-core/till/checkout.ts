@@ -93,6 +93,8 @@ export interface CheckoutEdges {
   isAside(draft: string): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
+  /** Something else has paid a receipt that was put aside: what was given for it before goes back. */
+  oweForAside(draft: string): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** Takes a code that is scanned into a window of the payment. */
@@ -187,7 +189,12 @@ export function createCheckout(edges: CheckoutEdges) {
         await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
       }
       // The cashier may have brought the receipt back himself.
-      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => edges.takeOutOfAside(draft));
+      if (!isShown(receipt, draft)) {
+        await showWhenFree(receipt, draft, async () => {
+          await edges.oweForAside(draft);
+          await edges.takeOutOfAside(draft);
+        });
+      }
       await open();
     } while (await receipt.inTurn(() => addedTo(receipt, draft)));
   }

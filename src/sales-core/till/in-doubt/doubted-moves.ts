@@ -5,7 +5,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
-import { joined } from '#shared/utils/turns.ts';
+import { joined, oneByOne } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -183,6 +183,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
+  const inTurn = oneByOne();
+  /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
+  const sellAside = ({ id }: KeptDoubt) =>
+    inTurn(async () => {
+      const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
+      if (move) await sellWaiting(move.draft!, move.request.sum);
+    });
+
   /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */
   const follow = joined(async (): Promise<void> => {
     const isSilent = async () => $stage.getState().kind === 'running' || !(await ask());
@@ -190,7 +198,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!(await all()).some(({ asideAt, slip }) => asideAt !== undefined && !slip)) return;
       await delay(FOLLOW_PAUSE);
     } while (await isSilent());
-    for (const move of (await all()).filter(isPaidAside)) await sellWaiting(move.draft!, move.request.sum);
+    for (const move of (await all()).filter(isPaidAside)) await sellAside(move);
     await showNotices();
   });
 
@@ -284,13 +292,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
       for (const move of await all()) {
-        const { id, slip, draft, request } = move;
+        const { id, slip } = move;
         if (move.asideAt === undefined) continue;
         if (isForWholeAside(move)) {
           const isPaid = isCertain(slip) || (await askCashier(toLastQuestion(move)));
           if (isPaid) {
             seen.add(id);
-            runInBackground(sellWaiting(draft!, request.sum), 'Чек, который ждал терминала, не продан');
+            runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
           }
           if (isPaid !== false) return false;
         } else if (slip) {
@@ -333,7 +341,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!found) {
         if (isAsked) await showNotices();
         // A terminal that has shown its last slip would show a new one by now: it needn't be asked about.
-        const untold = (await denied()).filter((move) => !move.slipThen && !move.totals);
+        const untold = (await denied()).filter((move) => seen.has(move.id) || (!move.slipThen && !move.totals));
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await find(silent, toLastQuestion);
       }

@@ -1,5 +1,6 @@
 import { type ApprovedSlip, readSlip } from '#payments/terminals/read-slip.ts';
 import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
+import type { DoubtedMove } from '../../journal/notices.ts';
 import { findSlip, type KnownSlips, REACH } from './find-slip.ts';
 
 /** What each request can be approved as: a terminal cancels what it has taken since its last totals, and returns the rest. */
@@ -45,6 +46,10 @@ export async function answerBySlip(journal: KnownSlips, request: MoveRequest, an
   if (answer.kind !== 'unknown' || !answer.approved) return answer;
   const ahead = await howFarAhead(journal);
   if (ahead === undefined || !isOwnSlip(request, answer.approved, ahead)) return answer;
+  // The terminal may have been silent after another payment of this sum, too: whose slip it is only the cashier can tell.
+  const isMaybeOf = ({ slip, slipThen, request: other }: DoubtedMove) =>
+    !slip && !slipThen && other.id !== request.id && isOwnSlip(other, answer.approved!, ahead);
+  if ((await journal.recentDoubts()).some(isMaybeOf)) return answer;
   const receiptData = answer.lastSlip?.receiptData ?? '';
   if ((await findSlip(journal, receiptData)) !== undefined) return answer;
   return { kind: 'moved', slip: { receiptData, referenceNumber: answer.approved.referenceNumber } };
