@@ -193,6 +193,19 @@ it('goes back at once from a new version that can not open the database, and tak
   }
   expect(tables()).toEqual(['next']);
 
+  // Where the disk had no room for the store's data, the same version is offered again.
+  const tooMuch = 'PRAGMA max_page_count=1; CREATE TABLE next_full AS SELECT zeroblob(9999999)';
+  feed.offerChanged('4.366', { 'dist/migrations/99-next.sql': tooMuch });
+  await update();
+  await open();
+  expect(await register.ended).toEqual([0, null]);
+  await open();
+  await page.getByText('Смена № 1').waitFor();
+  await isRunning(current);
+  expect(tables()).toEqual(['next']);
+  await update();
+  expect(chosen().trial).toMatchObject({ version: '4.366.0', state: 'next' });
+
   // Signed out, it needs no database yet, and is offered all the same.
   await register.stop();
   folder = newWorkstation();

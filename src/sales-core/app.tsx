@@ -4,6 +4,7 @@ import { FeatureFlagsEditor } from '#maintenance/flags/page/editor/FeatureFlagsE
 import { startupMetric } from '#maintenance/metrics/page/metrics.ts';
 import { updateAppBusClient } from '#maintenance/update/page/client.ts';
 import { ApplicationProviders } from '#page/providers.tsx';
+import { isNoRoom } from '#shared/errors/for-cashier.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
@@ -33,7 +34,8 @@ async function proveVersion() {
     await updateAppBusClient.confirmStart();
   } catch (failure) {
     logger.error('Версия не подтверждена', failure);
-    await updateAppBusClient.giveUpStart();
+    // Once somebody has made room, it works.
+    await updateAppBusClient.giveUpStart(!isNoRoom(failure));
   }
 }
 

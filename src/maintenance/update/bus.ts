@@ -34,8 +34,11 @@ export interface UpdateAppOperations extends UpdateAppEvents {
   scheduleBackgroundDownloading(): void;
   /** This version works: from now on it is the one that every start runs. Fails where no database can be opened. */
   confirmStart(): void;
-  /** A new version can't work here: the one before takes its place at once. One that has worked stays. */
-  giveUpStart(): void;
+  /**
+   * A new version can't work here: the one before takes its place at once. One that has worked stays. `isForGood`: nobody is
+   * offered the new one again.
+   */
+  giveUpStart(isForGood: boolean): void;
 }
 
 export const UPDATE_APP_BUS_CHANNEL: Channel<UpdateAppOperations> = 'updateAppBus';

@@ -160,8 +160,10 @@ export function createUpdateAppBus({ fetch, getInterval, tryDatabase, look, ask 
         logger.info(`Версия ${build.VERSION} работает и остаётся`);
         runInBackground(versions.removeOthers(), 'Прежние версии не удалены');
       },
-      giveUpStart() {
-        if (versions.running && versions.endTrial(versions.running, true) === 'failed') restart();
+      giveUpStart(isForGood) {
+        if (!versions.running || !versions.isOnTrial(versions.running)) return;
+        if (isForGood) versions.endTrial(versions.running, true);
+        restart();
       },
       checkingForUpdate() {},
       updateNotAvailable() {},
