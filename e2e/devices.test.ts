@@ -269,10 +269,10 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await at('modal-submit-button').click();
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
-  const doubted = page.getByRole('dialog', { name: 'Сравните итоги терминала с кассой' });
-  await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
-  await press('Проверено');
-  await doubted.waitFor({ state: 'detached' });
+  // The register has found the payment that the cashier has overlooked.
+  await page.getByRole('dialog', { name: 'С карты всё-таки списались 179,00' }).waitFor();
+  await press('Деньги возвращены');
+  await press('Без наличных');
   await openPage(page, 'Продажа');
   await page.getByText('Чек пуст').waitFor();
 });

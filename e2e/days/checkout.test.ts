@@ -791,6 +791,16 @@ describe('money that moves after the cashier has said that it did not', () => {
   const stillMoved = 'Списались ли всё-таки с карты 100,00?';
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   const open = () => database.all("SELECT id FROM operation WHERE state = 'open'", []);
+  /** What the cashier is to compare: our sum, and each operation in doubt with his word. */
+  const comparison = async () => {
+    const moves = (await program.journal.notices()).flatMap((one) =>
+      one.kind === 'doubted' && one.totals ? [one] : [],
+    );
+    return [
+      ...new Set(moves.map(({ totals }) => totals?.ours)),
+      ...moves.map(({ request, isBelieved }) => `${request.direction} ${request.sum} ${isBelieved ? 'yes' : 'no'}`),
+    ];
+  };
   const start = async () => {
     const askCashier: Life['askCashier'] = async ({ title, text }) => {
       if (isAboutOther(title)) return true;
@@ -935,12 +945,16 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.closeShift();
     expect(asked).toEqual([]);
     answers = [true];
-    await program.leaveToTotals('ИТОГО 100.00', true);
-    expect(texts.at(-1)).toMatch(/прошло 0,00\..*Сложите слипы обеих смен.*оплата 100,00: «Нет, не прошла»$/s);
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00', isShared: true });
+    expect(texts.at(-1)).toMatch(/прошло 0,00\. Во всех слипах/);
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 
-  test('is left to the totals where no slip has told of it, and the cashier compares them once for all', async () => {
+  test.each([
+    ['asked nothing where they are ours', '279.00', []],
+    ['told whose money it is', '379.00', ['С карты всё-таки списались 100,00', 'Как вернули 100,00?']],
+    ['asked where they can’t be read', '0.00', ['Сверьте итоги терминала: смены № 1–2']],
+  ])('is left to the totals where no slip has told of it, and the cashier is %s', async (_, total, told) => {
     const receiptData = 'ОПЛАТА 100.00 RRN 1';
     terminal.move.mockResolvedValue({ kind: 'moved', slip: { receiptData } });
     answers = [false];
@@ -962,10 +976,12 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payLess();
     await payLess();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
-    await program.leaveToTotals('ИТОГО 357.90');
-    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
-    expect(asked).toEqual(['Сравните итоги терминала с кассой: смены № 1–2']);
-    expect(texts.at(-1)).toMatch(/прошло 279,00\..*\n.* оплата 100,00.*\n.* оплата 79,00/s);
+    answers = [true, false, true];
+    await program.leaveToTotals({ slip: `ИТОГО ${total}` });
+    const isGoingBack = { isRecorded: true, request: { sum: 10_000 } };
+    const left = told.length > 1 ? [isGoingBack] : [];
+    await vi.waitFor(async () => expect(await program.journal.notices()).toMatchObject(left));
+    expect(asked).toEqual(told);
   });
 
   test('stands in the totals of its own shift alone, though it counts only in the next one', async () => {
@@ -981,24 +997,21 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
     answers = [false, false];
     await program.closeShift();
-    await program.leaveToTotals('ИТОГО 100.00');
-    expect((await program.journal.notices()).map((notice) => 'totals' in notice && notice.totals?.ours)).toEqual([
-      0, 0,
-    ]);
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    expect(await program.journal.notices()).toMatchObject([{ request: { sum: 10_000 }, slip: {} }]);
     await program.shop.reset(true);
     await program.shop.loadDeferredReceipt(waiting);
     await program.openPayment();
     answers = [true];
     await payCard();
-    expect(await program.journal.notices()).toMatchObject([{ request: { sum: 7900 }, totals: { ours: 10_000 } }]);
+    expect(await program.journal.notices()).toEqual([]);
     terminal.now = silent;
     answers = [true];
     await payLess();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 3]);
     await program.closeShift();
-    await program.leaveToTotals('ИТОГО 79.00');
-    expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 2');
-    expect(texts.at(-1)).toMatch(/прошло 79,00\..*:\n[^\n]* оплата 79,00: [^\n]*$/s);
+    await program.leaveToTotals({ slip: 'ИТОГО 79.00' });
+    expect(await comparison()).toEqual([]);
   });
 
   test.each([true, false])(
@@ -1011,24 +1024,23 @@ describe('money that moves after the cashier has said that it did not', () => {
       answers = [isMoved];
       await finishFx('goOn');
       await program.closeShift();
-      await program.leaveToTotals('ИТОГО 0.00');
-      expect(texts.at(-1)).toMatch(/прошло 0,00\..*:\n[^\n]* оплата 100,00: «Нет, не прошла»$/s);
+      await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
+      expect(await comparison()).toEqual([0, 'take 10000 no']);
     },
   );
 
-  test('may be hidden by a payment that only the cashier has seen: the totals name each answer of his', async () => {
+  test('may be that of the same customer’s next attempt: the totals hold one of them', async () => {
     answers = [false, true];
     await payCard();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', [stillMoved, 'Списались ли с карты 100,00?']]);
-    await program.leaveToTotals('ИТОГО 100.00');
-    expect(asked).toEqual(['Сравните итоги терминала с кассой: смена № 1']);
-    expect(texts.at(-1)).toMatch(/могли погасить.* оплата 100,00: «Нет, не прошла»\n.* оплата 100,00: «Да, прошла»$/s);
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    expect([asked, await comparison()]).toEqual([[], []]);
   });
 
   test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
     await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
-    await program.leaveToTotals(undefined);
-    expect(texts.at(-1)).toMatch(/прошло 0,00\..*верните.*\nНо 100,00 записаны/s);
+    await program.leaveToTotals({});
+    expect((await program.journal.notices())[0]).toMatchObject({ totals: { ours: 0, elsewhere: 10_000 } });
   });
 
   test('is in the totals though the customer has got it back in cash', async () => {
@@ -1045,8 +1057,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     await add();
     await program.openPayment();
     await payCard();
-    await program.leaveToTotals('ИТОГО 200.00');
-    expect(texts.at(-1)).toContain('прошло 200,00.');
+    await program.leaveToTotals({ slip: 'ИТОГО 200.00' });
+    expect(await comparison()).toEqual([]);
   });
 
   test('is in the totals while it is owed, and leaves those of the shift in which the terminal’s menu has given it back', async () => {
@@ -1066,8 +1078,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [false];
     await program.closeShift();
     answers = [true];
-    await program.leaveToTotals(undefined);
-    expect(texts.at(-1)).toMatch(/прошло 179,00\..*\n.*Среди них 100,00, .*\n\n.*:\n.* оплата 79,00: .*$/s);
+    await program.leaveToTotals({});
+    expect(texts.at(-1)).toContain('прошло 179,00.');
 
     await add(product({ vat: 20, price: 79 }));
     await program.openPayment();
@@ -1077,27 +1089,20 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [true, false];
     await program.closeShift();
     expect(asked).toEqual(['С карты всё-таки списались 100,00', 'Как вернули 100,00?']);
-    await program.leaveToTotals(undefined);
-    expect(texts.at(-1)).toMatch(
-      /прошло -21,00\..*\n.*оплаты 79,00 минус возвраты 100,00\..*:\n.* оплата 79,00: .*\n.* возврат 100,00: записан, [^\n]*$/s,
-    );
+    await program.leaveToTotals({});
+    expect(await comparison()).toEqual([-2100, 'take 7900 yes', 'give 10000 yes']);
   });
 
   test('is compared with the bank’s report where the terminal has no totals, until it tells by itself', async () => {
     answers = [false, true];
     await payCard();
-    await program.leaveToTotals(undefined);
-    const rows = (...told: string[]) =>
-      new RegExp(`А в отчёте банка\\?.*:${told.map((row) => `\\n.* ${row}`).join('')}$`, 's');
-    const believedRow = 'оплата 100,00: «Да, прошла»';
-    expect(texts.at(-1)).toMatch(rows('оплата 100,00: «Нет, не прошла»', believedRow));
-    asked = [];
+    await program.leaveToTotals({});
+    expect(texts.at(-1)).toMatch(/В отчёте банка столько же\?$/);
+    expect(await comparison()).toEqual([10_000, 'take 10000 no', 'take 10000 yes']);
     terminal.now = moved;
     await program.closeShift();
-    expect(new Set(asked)).toEqual(
-      new Set(['С карты всё-таки списались 100,00', 'Сравните итоги терминала с кассой: смена № 1']),
-    );
-    expect(texts.findLast((text) => text.includes('в отчёте банка'))).toMatch(rows(believedRow));
+    expect(asked).toContain('С карты всё-таки списались 100,00');
+    expect(await comparison()).toEqual([10_000, 'take 10000 yes']);
   });
 
   test('counts by the cashier’s word where the terminal can’t tell, also for a receipt that has waited', async () => {
@@ -1117,9 +1122,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, asked]).toEqual(['thanks', [stillMoved]]);
     expect(terminal.move).toHaveBeenCalledTimes(1);
     await program.closeShift();
-    await program.leaveToTotals(undefined);
-    expect(asked.at(-1)).toBe('Сравните итоги терминала с кассой: смена № 1');
-    expect(texts.at(-1)).toMatch(/^Время: .* прошло 100,00\..*:\n.* оплата 100,00: «Да, прошла»$/s);
+    await program.leaveToTotals({});
+    expect(await comparison()).toEqual([10_000, 'take 10000 yes']);
   });
 
   test('is asked about no more once the terminal knows nothing of it, and stays for the comparison', async () => {
@@ -1140,8 +1144,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     ask.mockClear();
     await payCash();
     expect([$stage.getState().kind, ask.mock.calls.length]).toEqual(['thanks', 0]);
-    await program.leaveToTotals(undefined);
-    expect(texts.at(-1)?.match(/оплата 100,00: «Нет, не прошла»/g)).toHaveLength(2);
+    await program.leaveToTotals({});
+    expect((await comparison()).filter((one) => one === 'take 10000 no')).toHaveLength(2);
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {
@@ -1363,7 +1367,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     answers = [true];
     await payCard();
     expect([$stage.getState(), terminal.charged()]).toMatchObject([{ kind: 'thanks', owedAt: 'terminal' }, 9_999]);
-    await program.leaveToTotals('ИТОГО 99.99');
+    await program.leaveToTotals({ slip: 'ИТОГО 99.99' });
     const totals = expect.objectContaining({ ours: 0 });
     expect(await program.journal.notices()).toMatchObject([
       { totals },
@@ -1399,8 +1403,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await finishFx('goOn');
       expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
       asked = [];
-      await program.leaveToTotals('ИТОГО 0.00');
-      expect(asked).toEqual([expect.stringContaining('Сравните итоги терминала с кассой')]);
+      await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
+      expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
     });
 
     test('counts it for the goods that are returned later, when it refuses to give it back twice', async () => {
@@ -1485,7 +1489,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     }
     await deferred.remove(deferred.list().map(({ id }) => id));
     answers = [true];
-    await program.leaveToTotals('ИТОГО 0.00');
+    await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
     await beginReturn();
     asked = [];

@@ -72,6 +72,8 @@ export function createOutside(
   const money = createMoneyTalk({ isStrict, random, database, accounts, getCards, err: () => weather.err });
   /** When the totals were compared last, and whether those of now hold money of another account. */
   let comparedAt = 0;
+  /** When they were asked for last, whether or not anybody has heard of them. */
+  let comparingAt = 0;
   let isShared = false;
   /** The last slip of another account, until the till knows it. */
   let slipOfOthers: { id: string; at: number; slip: string } | undefined;
@@ -224,8 +226,10 @@ export function createOutside(
       /** Compares the terminal's totals, like the end of a shift; answers the slip that tells them. */
       async compareTotals(compare = driver.resultsRevise!) {
         const at = Date.now();
+        const before = comparingAt;
+        comparingAt = at;
         const { receiptData } = await compare();
-        const totals = { slip: receiptData, isShared };
+        const totals = { slip: receiptData, isShared, at, before };
         [comparedAt, isShared] = [at, false];
         return totals;
       },

@@ -5,7 +5,7 @@ import type { Payment } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { parsePrice } from '#shared/format/price.ts';
 import type { Accounts } from './accounts.ts';
-import type { CardBook } from './card-terminal.ts';
+import type { CardBook, CardMove } from './card-terminal.ts';
 import type { Random } from './random.ts';
 
 type SaleText = Parameters<typeof saleTxt>[0];
@@ -20,8 +20,14 @@ function sumIn(text: string, key: SaleText): number | undefined {
 
 /** What a question about a card's money asks, by its title. */
 const TITLES = {
-  taken: ['money.was-taken', 'late.was-taken', 'late.taken', 'late.maybe-taken'],
-  back: ['money.was-given', 'late.was-given', 'late.given', 'late.maybe-given', 'owed.card-title', 'owed.way'],
+  taken: [
+    ...['money.was-taken', 'late.was-taken', 'late.taken', 'late.maybe-taken'],
+    ...['totals.is-taken', 'totals.not-taken'],
+  ],
+  back: [
+    ...['money.was-given', 'late.was-given', 'late.given', 'late.maybe-given', 'owed.card-title', 'owed.way'],
+    ...['totals.is-given', 'totals.is-undone', 'totals.not-given'],
+  ],
 } as const satisfies Record<string, readonly SaleText[]>;
 
 function readTitle(title: string): { key: SaleText; isBack: boolean; sum: number } | undefined {
@@ -63,14 +69,21 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
   const triedCash = new Set<string>();
   /** What has gone back in the terminal's menu. */
   const handed = new Set<string>();
-  /** For whom the cashier has just said that he has his money, by its sum. */
-  const toGiveBack = new Map<number, { id: string; owner: number }>();
+  /** For whom the cashier has just said that he has his money, by the notice of it. */
+  const toGiveBack = new Map<string, { id: string; owner: number }>();
+
+  /** The operations that were looked for in the terminal's own list, and whether they stand there. */
+  const listed = new Map<string, boolean>();
 
   const hasMoved = (id: string) => getCards().moves.some((move) => move.id === id);
   const isBalance = (balance: number, isBack: boolean, sum: number) => (isBack ? -balance : balance) >= sum;
 
   /** Whose money it is that has moved late: of those whom the register may mean, the customer who is served comes last. */
-  async function findLate(isBack: boolean, sum: number): Promise<{ id: string; owner: number } | undefined> {
+  async function findLate(
+    isBack: boolean,
+    sum: number,
+    ids: readonly string[],
+  ): Promise<{ id: string; owner: number } | undefined> {
     const rows = (await database.all(
       `SELECT id FROM operation WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
         AND obj ->> '$.request.sum' = ? AND obj -> 'slip' IS NOT NULL`,
@@ -81,7 +94,8 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     return rows
       .map(({ id }) => ({ id, owner: accounts.owners.get(id)! }))
       .filter(({ id, owner }) => handed.has(id) || isBalance(balances.get(owner) ?? 0, isBack, sum))
-      .toSorted((one, other) => Number(one.owner === own) - Number(other.owner === own))[0];
+      .toSorted((one, other) => Number(one.owner === own) - Number(other.owner === own))
+      .toSorted((one, other) => Number(ids.includes(other.id)) - Number(ids.includes(one.id)))[0];
   }
 
   /** Who has brought goods back whose return is only recorded. */
@@ -124,39 +138,47 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     return mayErr[truth ? 'no' : 'yes'] ? !truth : truth;
   }
 
-  /** Compares the terminal's totals with the till's; who has paid too much or too little is found by them. */
-  async function compareTotals({ text, details }: Question) {
-    const lines = text.replaceAll('\u00a0', ' ').split('\n');
-    const ours = lines
-      .map((line) => sumIn(line, 'totals.ours') ?? sumIn(line, 'totals.ours-at-bank'))
+  async function findMoves(ids: readonly string[]): Promise<readonly (DoubtedMove & { id: string })[]> {
+    const rows = await Promise.all(ids.map((id) => database.all('SELECT id, obj FROM operation WHERE id = ?', [id])));
+    return (rows.flat() as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
+  }
+
+  const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
+    (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
+
+  /** Whether the terminal lists these operations, as a person looks for them: by their sums, and whose they are. */
+  async function findListed(moves: readonly (DoubtedMove & { id: string })[]): Promise<void> {
+    const balances = new Map(await accounts.balances());
+    for (const move of moves) {
+      const { id, request, isRecorded, isBelieved = false } = move;
+      const isReturn = (one: CardMove) => one.id.startsWith('menu ') && one.sum === -request.sum;
+      const owner = accounts.owners.get(id)!;
+      const [error, balance] = [errorOf(move), balances.get(owner) ?? 0];
+      // A payment that was to go back has moved; and another attempt of the same customer may have moved the money.
+      const mayBeWrong = request.direction === 'undo' || hasMoved(id) !== isBelieved;
+      const isWrong = mayBeWrong && balance * Math.sign(error) >= Math.abs(error);
+      if (isWrong) balances.set(owner, balance - error);
+      listed.set(id, isRecorded ? getCards().moves.some(isReturn) : isWrong !== isBelieved);
+    }
+  }
+
+  /** Whether the terminal's totals are the till's. */
+  async function compareTotals({ text, why }: Question): Promise<boolean> {
+    const moves = await findMoves(why?.ids ?? []);
+    const ours = (['totals.in-slip', 'totals.in-bank', 'totals.in-shared'] as const)
+      .map((key) => sumIn(text.replaceAll('\u00a0', ' '), key))
       .find((sum) => sum !== undefined);
-    const totals = getCards().totalsOn(details);
-    const rows = (await database.all(
-      "SELECT id, obj FROM operation WHERE kind = 'notice' AND state = 'open' AND obj -> 'totals' IS NOT NULL AND obj ->> '$.totals.slip' IS ?",
-      [details ?? null],
-    )) as { id: string; obj: string }[];
-    const moves = rows.map(({ id, obj }) => ({ id, ...(JSON.parse(obj) as DoubtedMove) }));
-    const recorded = moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : []));
-    // Who is wrong by what these tell of him is found by them.
-    const told = new Map<number, number[]>();
-    for (const { request, isRecorded } of moves) {
-      const owner = accounts.owners.get(request.id);
-      if (!isRecorded && owner !== undefined) told.set(owner, [...(told.get(owner) ?? []), request.sum, -request.sum]);
-    }
-    const balances = await accounts.balances();
-    let known = 0;
-    for (const [owner, sums] of told) {
-      const error = balances.get(owner) ?? 0;
-      if (!sumsOf(sums).has(error)) continue;
-      known += error;
-      accounts.settle(owner, error);
-    }
-    if (ours === undefined) return complaints.push(`totals that can't be compared: ${text}`);
+    const totals = getCards().totalsOn(moves[0]?.totals?.slip ?? undefined);
+    if (ours === undefined) complaints.push(`totals that can't be compared: ${text}`);
+    await findListed(moves);
+    const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
+    const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
     // What is still to go back in the terminal's menu isn't in its totals.
-    const open = sumsOf(recorded);
-    if (isStrict && !totals.some((total) => open.has(total - ours - known))) {
+    const open = sumsOf(moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : [])));
+    if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {
       complaints.push(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }
+    return known === 0 && !wrong.some(({ isRecorded }) => isRecorded);
   }
 
   async function answer(question: Question): Promise<boolean | undefined> {
@@ -164,8 +186,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     const is = (...keys: SaleText[]) => keys.some((key) => yes === saleTxt(key));
     const asked = readTitle(title.replaceAll('\u00a0', ' '));
     if (title.startsWith(saleTxt('totals.title'))) {
-      await compareTotals(question);
-      return true;
+      return compareTotals(question);
     }
     if (!asked) return random.chance(0.5);
     const { key, isBack, sum } = asked;
@@ -175,6 +196,16 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       return say(hasMoved(id), { yes: true, no: true });
     }
     if (is('money.is-back')) return isHere(true, sum);
+    const [move] = await findMoves(question.why?.ids ?? []);
+    if (is('totals.is-there')) return listed.get(move!.id);
+    if (key === 'totals.not-taken') {
+      accounts.settle(accounts.owners.get(move!.id)!, -sum);
+      return true;
+    }
+    if (key === 'totals.not-given') {
+      toGiveBack.set(move!.id, { id: move!.id, owner: accounts.owners.get(move!.id)! });
+      return true;
+    }
     if (isLate || is('late.count', 'late.by-card')) {
       const isOurs = await isHere(isBack, sum);
       const given = say(isOurs, { yes: false, no: true });
@@ -187,7 +218,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       return true;
     }
     if (key === 'owed.way') {
-      const found = toGiveBack.get(sum);
+      const found = toGiveBack.get(move!.id);
       // The drawer may not hold so much: then it goes back by card.
       const isFirst = found !== undefined && !triedCash.has(found.id);
       if (!found || (isFirst && !handed.has(found.id) && random.chance(0.5))) {
@@ -198,12 +229,12 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       return false;
     }
     if (is('late.taken-back', 'late.given-back')) {
-      const found = await findLate(isBack, sum);
+      const found = await findLate(isBack, sum, question.why?.ids ?? []);
       if (!found) complaints.push(`nobody is to get or to give ${sum}: ${title} ${question.text}`);
       // His receipt may still take it.
       if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
       if (is('late.given-back')) accounts.settle(found.owner, -sum);
-      toGiveBack.set(sum, found);
+      toGiveBack.set(move!.id, found);
       return true;
     }
     if (is('late.finish-aside')) return err() > 0 && random.chance(0.3);

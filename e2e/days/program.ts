@@ -11,6 +11,7 @@ import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
 import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
+import type { HeardTotals } from '#sales-core/journal/notices.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createIntakes } from '#sales-core/till/intakes.ts';
 import { createShiftManager } from '#sales-core/till/shift/shift-manager.ts';
@@ -46,7 +47,7 @@ export async function startProgram({
   reconcile,
 }: Omit<Life, 'compareTotals'> & {
   /** Compares the terminal's totals, where the days are whole ones: then a shift also takes along what was put aside. */
-  reconcile?: () => Promise<{ slip?: string; isShared: boolean }>;
+  reconcile?: () => Promise<HeardTotals>;
 }) {
   resetPayment();
   const { recalcOnlineReceipt } = createDemandManager({ ask: recalculate, loadSpender: async () => undefined });
@@ -92,8 +93,7 @@ export async function startProgram({
     getCashier: () => shop.receipt().cashier,
     async reconcile() {
       const totals = await reconcile?.();
-      if (totals)
-        runInBackground(checkout.leaveToTotals(totals.slip, totals.isShared), 'Кассир не спрошен об итогах терминала');
+      if (totals) runInBackground(checkout.leaveToTotals(totals), 'Кассир не спрошен об итогах терминала');
     },
     askCashier,
     askSum: async () => undefined,

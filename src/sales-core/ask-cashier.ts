@@ -19,6 +19,8 @@ export type Question = {
   mustBeAnswered?: true;
   /** Of a sum: less can't be meant. */
   least?: Kopecks;
+  /** It can wait: all of these stand in one window, a row each. */
+  isListed?: boolean;
   /** It belongs to the answer that he has just given: no other question comes between. */
   isFollowUp?: true;
   why?: Why;

@@ -5,11 +5,19 @@ import { receiveOwn } from '#shared/page/scanner.ts';
 import { Button, Dialog, NumberInput } from '#ui-kit/index.ts';
 import { type Asked, questionStore } from '../ask-cashier.ts';
 import styles from './QuestionBox.module.css';
+import { QuestionList } from './QuestionList.tsx';
 
-/** The question whose turn it is. */
+/** The question whose turn it is, or all that could wait. */
 export function QuestionBox() {
-  const asked = useSelector(questionStore, (state) => state.asked[0]);
-  return asked ? <Box key={asked.id} {...asked} /> : null;
+  const asked = useSelector(questionStore, (state) => state.asked);
+  const listed = asked.filter((one) => one.kind === 'choice' && one.question.isListed);
+  const next = asked.find((one) => !listed.includes(one)) ?? asked[0];
+  if (!next) return null;
+  return next.question.isListed && listed.length > 1 ? (
+    <QuestionList asked={listed} />
+  ) : (
+    <Box key={next.id} {...next} />
+  );
 }
 
 function Box({ question, ...asked }: Asked) {

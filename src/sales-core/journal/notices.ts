@@ -117,6 +117,10 @@ export interface DoubtedMove extends Denial {
   readonly isBelieved?: true;
   /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
+  /** The terminal's totals have shown that the money didn't move, though the cashier has said so. */
+  readonly isWrong?: true;
+  /** The number of the receipt that this money was taken for, or given back. */
+  readonly receipt?: string;
   readonly request: MoveRequest;
   readonly at: number;
   readonly name: string;
@@ -362,7 +366,8 @@ export const believe = (sale: Sale): Statement[] =>
   sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt }) => {
     if (!asksTerminal(way) || state.kind !== 'moved' || isOwnWord(state.slip) || isCompared) return [];
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
-    const about = { kind: 'doubted', at: sale.at, name: nameOf(sale), isBelieved: true, request } as const;
+    const receipt = sale.body.document.name;
+    const about = { kind: 'doubted', at: sale.at, name: nameOf(sale), isBelieved: true, receipt, request } as const;
     const { sql, params } = keepNotice(sale.shiftId, about, id);
     return { sql: `${sql} WHERE operation.obj -> 'isBelieved' IS NULL`, params };
   });
@@ -449,39 +454,66 @@ const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind
 const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
   AND obj -> 'totals' IS NULL AND obj -> 'isCompared' IS NULL AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
 
+const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
+
+/** The last comparison of this journal: a row of its own, since no later one may count its money again. */
+const COMPARISON = 'terminal-totals';
+
+/** The terminal has compared its totals. */
+export interface HeardTotals {
+  /** As the terminal has printed them; where it prints none, only the bank's report has them. */
+  readonly slip?: string;
+  /** They hold payments of another account or store of this workstation, or another one has compared ours. */
+  readonly isShared?: boolean;
+  /** When the terminal was asked for them by our clock, and when for those before. */
+  readonly at?: number;
+  readonly before?: number;
+}
+
 /**
- * From now on only the terminal's totals can tell of the operations that it hasn't told of. The totals hold all since they
- * were compared last, which may not have been at the end of a shift: also what has moved for an unfinished sale, and what
- * came too late for its sale, whether or not that is still owed. Money that went back in the terminal's menu counts when
- * that is compared. Where the terminal prints no totals, the cashier compares the bank's report.
+ * From now on only the terminal's totals can tell of the operations that it hasn't told of. They hold what it was asked for
+ * between the last comparison and this one: also what has moved for an unfinished sale, and what came too late for its sale,
+ * whether or not that is still owed. Money that went back in the terminal's menu counts when that is compared. Where nobody
+ * has heard of the comparison before, a part of the money stands in its totals.
  */
-export function leaveToTotals(slip?: string, isShared = false): Statement {
-  const sql = `WITH uncompared AS (SELECT id FROM shift WHERE opened >= (SELECT min(opened) FROM shift
-      WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing')),
+export function leaveToTotals({ slip, isShared = false, at = Date.now(), before = 0 }: HeardTotals): Statement[] {
+  const sql = `WITH told AS (SELECT ? AS slip, ? AS isShared, ? AS upTo, ? AS before),
+    span AS (SELECT upTo, coalesce(
+      (SELECT obj ->> 'at' FROM operation WHERE id = '${COMPARISON}'),
+      (SELECT min(opened) FROM shift
+        WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'), 0) AS since FROM told),
+    uncompared AS (SELECT shift.* FROM shift, span WHERE opened < upTo AND ifnull(closed, upTo) >= since),
     dealt AS (
-      SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum
+      SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum,
+        coalesce(value ->> 'askedAt', deal.at) AS askedAt
       FROM operation AS deal, json_each(deal.obj, '$.payments')
-      WHERE deal.shift_id IN uncompared AND deal.kind IN (${DEAL_KINDS})
+      WHERE deal.shift_id IN (SELECT id FROM uncompared) AND deal.kind IN (${DEAL_KINDS})
         AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL
           OR value ->> 'isByMenu' AND deal.state = 'done')),
     late AS (
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
-      FROM operation WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
-        AND (shift_id IN uncompared AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
+      FROM operation, span WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
+        AND ${ASKED_AT} < upTo
+        AND (${ASKED_AT} >= since AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
           OR shift_id = '${NO_SHIFT}' AND ${UNTOLD})),
-    moved AS (SELECT sum FROM dealt UNION ALL SELECT sum FROM late)
-    UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object('slip', ?, 'isShared', json(?),
+    moved AS (SELECT sum FROM dealt, span WHERE askedAt >= since AND askedAt < upTo UNION ALL SELECT sum FROM late)
+    UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object(
+      'slip', (SELECT slip FROM told), 'isShared', json((SELECT iif(isShared OR before > since, 'true', 'false') FROM told, span)),
       'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
       'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
-        WHERE deal.shift_id IN uncompared AND deal.kind = 'sale' AND value ->> 'way' = 'recorded-card'
+        WHERE deal.shift_id IN (SELECT id FROM uncompared) AND deal.kind = 'sale' AND value ->> 'way' = 'recorded-card'
           AND value ->> 'sum' IN (SELECT obj ->> '$.request.sum' FROM operation
             WHERE ${UNTOLD} AND obj -> 'isBelieved' IS NULL AND obj ->> '$.request.direction' = 'take')),
       'shifts', json((SELECT json_object('first', min(obj ->> 'number'), 'last', max(obj ->> 'number'),
-        'from', min(opened), 'to', max(ifnull(closed, ?))) FROM shift WHERE id IN uncompared HAVING count(*) > 0))))
-    WHERE ${UNTOLD}`;
-  return { sql, params: [slip ?? null, String(isShared), Date.now()] };
+        'from', min(opened), 'to', max(ifnull(closed, upTo))) FROM uncompared, span HAVING count(*) > 0))))
+    WHERE ${UNTOLD} AND ${ASKED_AT} < (SELECT upTo FROM span)`;
+  const comparison = { id: COMPARISON, shiftId: NO_SHIFT, kind: 'notice', state: 'done', at, ...NOTHING } as const;
+  return [
+    { sql, params: [slip ?? null, Number(isShared), at, before] },
+    saveOperation({ ...comparison, obj: { kind: 'compared', at } }),
+  ];
 }
 
 /** Money that counts for a deal now is on both sides of a comparison that was put off. */
@@ -496,9 +528,28 @@ export const countInTotals = (id: string): Statement => ({
 
 /** What the terminal has told itself needs no comparison of totals. */
 export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals')"}, '$.slip', json(?))
+  sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals', '$.isSeen')"}, '$.slip', json(?))
     WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
+});
+
+/**
+ * The terminal's totals have shown that the cashier was wrong: money has moved late, or hasn't moved at all.
+ */
+export const correctMove = ({ id, isBelieved }: DoubtedMove & KeptNotice): Statement =>
+  isBelieved
+    ? {
+        sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.totals'), '$.isWrong', json('true'))
+          WHERE id = ? AND kind = 'notice'`,
+        params: [id],
+      }
+    : confirmMove(id, {});
+
+/** Money that is still to go back in the terminal's menu stands in its next totals. */
+export const compareAgain = (id: string): Statement => ({
+  sql: `UPDATE operation SET shift_id = '${NO_SHIFT}', obj = json_remove(obj, '$.totals', '$.isCompared')
+    WHERE id = ? AND kind = 'notice'`,
+  params: [id],
 });
 
 /** The cashier has looked at the slip, which moves no money: it may still count for its receipt, or go back. */

@@ -139,8 +139,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       return () => void close();
     },
     async reconcile() {
-      const { slip, isShared } = await tillDevices.reconcile();
-      runInBackground(getDesk().checkout.leaveToTotals(slip, isShared), 'Кассир не спрошен об итогах терминала');
+      const totals = await tillDevices.reconcile();
+      const { slip } = totals;
+      runInBackground(getDesk().checkout.leaveToTotals(totals), 'Кассир не спрошен об итогах терминала');
       if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.
       runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');

@@ -2,6 +2,9 @@ import { createTxt } from '#shared/texts/texts.ts';
 
 export const coreTxt = createTxt({
   ru: {
+    'list.title': 'Осталось сделать',
+    'list.details': 'Подробнее',
+    'list.later': 'Остальное позже',
     'entering.title': 'Загружаем данные магазина',
     'entering.first-time': 'В первый раз это займёт минуту. Потом касса откроется сразу.',
     'entering.send_data': 'Отправляем документы',
@@ -105,6 +108,9 @@ export const coreTxt = createTxt({
     'sign-out.shift': 'Смена № {number} открыта: сначала закройте её.',
   },
   uz: {
+    'list.title': 'Qolgan ishlar',
+    'list.details': 'Batafsil',
+    'list.later': 'Qolgani keyin',
     'entering.title': 'Doʻkon maʼlumotlari yuklanmoqda',
     'entering.first-time': 'Birinchi marta bir daqiqa ketadi. Keyin kassa darhol ochiladi.',
     'entering.send_data': 'Hujjatlar yuborilmoqda',

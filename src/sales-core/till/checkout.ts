@@ -29,7 +29,14 @@ import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
-import { cashForDebt, leaveToTotals, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
+import {
+  cashForDebt,
+  type HeardTotals,
+  leaveToTotals,
+  tellOfLeftMoney,
+  tellOfPaidCode,
+  unneededCash,
+} from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { cardRecorded, cashGiven, nameOf, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -432,21 +439,19 @@ export function createCheckout(edges: CheckoutEdges) {
     async finishBeforeClose(): Promise<boolean> {
       if (showLeft()) await finishFx('goOn');
       await refuseWhileCardUnclear(journal);
-      if (!(await paidCodes.finishBeforeClose(receipt.getState().positions.length === 0))) return false;
+      if (receipt.getState().positions.length === 0) await paidCodes.finishBeforeClose();
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
       if (!(await doubtedMoves.finishBeforeClose())) return false;
       // In an old shift nothing more is recorded.
-      return notices.remind(!shiftManager.store.state.isOld);
+      const mayStay = !shiftManager.store.state.isOld;
+      return (await Promise.all([paidCodes.mayClose(), notices.remind(mayStay)])).every(Boolean);
     },
 
-    /**
-     * The terminal has compared its totals, and this slip tells them; some terminals print none. `isShared`: another
-     * account or store of this workstation has taken cards, too.
-     */
-    async leaveToTotals(slip: string | undefined, isShared = false): Promise<void> {
-      await journal.commit(leaveToTotals(slip, isShared));
+    /** The terminal has compared its totals. */
+    async leaveToTotals(totals: HeardTotals): Promise<void> {
+      await journal.commit(...leaveToTotals(totals));
       await notices.showWhenIdle();
     },
 

@@ -35,6 +35,19 @@ const COMPARED_KEY = 'terminal-compared';
 export const noteComparison = (at: number) => localStorage.setItem(COMPARED_KEY, String(at));
 export const lastComparison = () => Number(localStorage.getItem(COMPARED_KEY));
 
+const BEGUN_KEY = 'terminal-comparing';
+
+/**
+ * The terminal may compare its totals though nobody hears of them: the next ones don't hold all since the comparison that was
+ * heard last. Answers when this account has asked for the one before.
+ */
+export function beginComparison(at: number, own = getOpenAccount() ?? ''): number {
+  const key = `${BEGUN_KEY} ${own}`;
+  const before = Number(localStorage.getItem(key));
+  localStorage.setItem(key, String(at));
+  return before;
+}
+
 const SLIP_KEY = 'terminal-slip';
 
 /** The last slip that the terminal has printed for any account: it will show it to the others, too. */

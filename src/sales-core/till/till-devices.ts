@@ -1,6 +1,7 @@
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
 import {
+  isRefusal,
   PINPAD_QUESTIONS,
   type PinpadConnection,
   type PinpadOperationResult,
@@ -16,13 +17,14 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { Journal } from '../journal/journal.ts';
-import { knowSlip } from '../journal/notices.ts';
+import { type HeardTotals, knowSlip } from '../journal/notices.ts';
 import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
 import {
   areTotalsShared,
+  beginComparison,
   keepLastSlip,
   lastComparison,
   lastSlipOfOthers,
@@ -163,14 +165,18 @@ export function createTillDevices(
      * Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. `isShared`:
      * another account or store of this workstation has taken cards, too.
      */
-    async reconcile() {
+    async reconcile(): Promise<HeardTotals> {
       const pinpad = getPinpad();
       const at = Date.now();
-      const slip = await untilFree(pinpads.reconcile(pinpad));
       // An account without a terminal compares no totals, and so ends none of the others.
-      if (!pinpad) return { slip, isShared: false };
+      if (!pinpad) return { isShared: false, at, before: 0 };
+      const before = beginComparison(at);
+      const slip = await untilFree(pinpads.reconcile(pinpad)).catch((failure: unknown) => {
+        if (isRefusal(failure)) beginComparison(before);
+        throw failure;
+      });
       noteComparison(at);
-      return { slip, isShared: areTotalsShared() };
+      return { slip, isShared: areTotalsShared(), at, before };
     },
 
     /** What the connected terminal can be asked beside a sale. */

@@ -327,12 +327,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         return (await obstacleFor(sale, total)) ?? sale;
       }
       const { find } = await createSearch(sale, card.sum, card);
-      async function count({ id, slip, isCompared }: KeptDoubt): Promise<Sale> {
+      async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
         // A slip speaks for one payment, however often that was begun.
         const isOnIt = (move: KeptDoubt) =>
           move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
         for (const move of (await all()).filter(isOnIt)) await journal.answerNotice(move.id);
-        const moved = { ...card!, id, isCompared, state: { kind: 'moved', slip } } as const;
+        const moved = {
+          ...card!,
+          id,
+          askedAt: request.askedAt ?? at,
+          isCompared,
+          state: { kind: 'moved', slip },
+        } as const;
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
       }
       const isAsked = (await all()).length > 0;

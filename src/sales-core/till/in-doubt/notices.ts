@@ -10,6 +10,8 @@ import type { Journal } from '../../journal/journal.ts';
 import {
   answerNotice,
   type ComparedShifts,
+  compareAgain,
+  correctMove,
   type DoubtedMove,
   doubtGivenBack,
   type KeptNotice,
@@ -22,6 +24,7 @@ import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
 import { isPaidAside } from './paid-aside.ts';
+import { type ComparedMove, findWrongAnswers, isCompared, mayHideErrors } from './wrong-answers.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -56,9 +59,17 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   };
 }
 
-/** By how much the terminal's totals would exceed ours if the cashier was wrong. */
-const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
-  (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
+/** The terminal's totals have shown that money didn't move, though the cashier has said so. */
+function wrongToDialog({ request: { direction, sum }, at, name }: DoubtedMove): Question {
+  const moved = direction === 'take' ? 'taken' : 'given';
+  return {
+    title: saleTxt(`totals.not-${moved}`, { sum: priceInText(sum) }),
+    text: withName(name, saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) })),
+    yes: saleTxt(moved === 'taken' ? 'late.given-back' : 'owed.given-back'),
+    no: saleTxt('late.not-yet'),
+    mustBeAnswered: true,
+  };
+}
 
 /** The numbers of the shifts tell a comparison that was put off from that of the next shift. */
 const titleOf = ({ first, last }: ComparedShifts) =>
@@ -66,40 +77,21 @@ const titleOf = ({ first, last }: ComparedShifts) =>
     ? saleTxt('totals.of-shift', { number: first })
     : saleTxt('totals.of-shifts', { numbers: `${first}–${last}` });
 
-/** Asks to compare the terminal's totals, which speak for all operations of which only the cashier has told by then. */
-function totalsToDialog(moves: readonly DoubtedMove[], totals: NonNullable<DoubtedMove['totals']>): Question {
-  const { slip, ours, back, owed, elsewhere, isShared, shifts } = totals;
-  const rows = moves.map((move) => {
-    const { request, isBelieved, isRecorded } = move;
-    const answer = saleTxt(isBelieved ? 'money.yes' : 'money.no');
-    const told = isRecorded ? 'recorded' : toldOf(request);
-    return saleTxt(`totals.${told}`, { time: timeOf(move), sum: priceInText(request.sum), answer });
-  });
-  const errors = moves.map(errorOf);
-  // Two wrong answers may leave the totals as they are.
-  const isHidden = errors.some((error) => errors.includes(-error));
-  const text = [
+/** Where the register can't read the terminal's totals, the cashier compares them. */
+function totalsToDialog({ slip, ours, back, isShared, shifts }: ComparedMove['totals']): Question {
+  const place = isShared ? 'shared' : slip ? 'slip' : 'bank';
+  const details = [
     ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
-    saleTxt(slip ? 'totals.ours' : 'totals.ours-at-bank', { sum: priceInText(ours) }),
     // A slip of totals may tell payments alone, or payments and returns apart.
     ...(back ? [saleTxt('totals.back', { taken: priceInText(kopecks(ours + back)), back: priceInText(back) })] : []),
-    ...(isShared ? [saleTxt('totals.shared')] : []),
-    saleTxt(isHidden ? 'totals.same-unclear' : 'totals.same'),
-    saleTxt('totals.more'),
-    ...(elsewhere ? [saleTxt('totals.elsewhere', { sum: priceInText(elsewhere) })] : []),
-    saleTxt('totals.less'),
-    ...(owed ? [saleTxt('totals.owed', { sum: priceInText(owed) })] : []),
-    '',
-    saleTxt('totals.answers'),
-    ...rows,
+    ...(slip ? [slip] : []),
   ];
   return {
     title: shifts ? titleOf(shifts) : saleTxt('totals.title'),
-    text: text.join('\n'),
-    details: slip ?? undefined,
-    yes: saleTxt('late.checked'),
-    no: saleTxt('late.not-yet'),
-    mustBeAnswered: true,
+    text: saleTxt(`totals.in-${place}`, { sum: priceInText(ours) }),
+    details: details.join('\n') || undefined,
+    yes: saleTxt('totals.same'),
+    no: saleTxt('totals.other'),
   };
 }
 
@@ -215,21 +207,24 @@ function windowOf(notice: KeptNotice): string {
   if (totals) return JSON.stringify(totals);
   if (slip?.isCopy) return JSON.stringify([request.direction, request.sum, slip.receiptData]);
   // Once the receipt is paid, the same money is to go back: that is a window of its own.
-  return JSON.stringify([notice.id, paidBy]);
+  return JSON.stringify([notice.id, paidBy, notice.isWrong]);
 }
 
 function windowToDialog(notices: readonly KeptNotice[], isAside: boolean, mayStay: boolean): Question {
   const first = head(notices);
   if (first.kind !== 'doubted') return toDialog(first, isAside, mayStay);
   const moves = notices as readonly DoubtedMove[];
-  return first.totals ? totalsToDialog(moves, first.totals) : lateMovesToDialog(moves);
+  if (first.totals) return totalsToDialog(first.totals);
+  return first.isWrong ? wrongToDialog(first) : lateMovesToDialog(moves);
 }
 
 /** What a customer gets back without any receipt, and by what the payment is known. */
 function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: string } | undefined {
   if (notice.kind === 'owed') return notice;
-  const isTaken = notice.kind === 'doubted' && notice.request.direction === 'take' && !notice.totals;
-  return isTaken && notice.slip && !notice.slip.isCopy ? { sum: notice.request.sum } : undefined;
+  if (notice.kind !== 'doubted' || notice.totals) return undefined;
+  const { request, slip, isWrong } = notice;
+  const isOwed = isWrong ? request.direction !== 'take' : request.direction === 'take' && slip && !slip.isCopy;
+  return isOwed ? { sum: request.sum } : undefined;
 }
 
 /** A notice of the last shift or receipt: by now the next customer may be served. */
@@ -271,16 +266,72 @@ export function createNotices(
     return true;
   }
 
+  /** Ends the comparison of these operations, of which the cashier has told the wrong about some. */
+  async function settleTotals(moves: readonly ComparedMove[], wrong: readonly ComparedMove[]): Promise<void> {
+    const kept = await journal.notices();
+    const isToGoBack = ({ isRecorded, request }: DoubtedMove) =>
+      isRecorded &&
+      kept.some((other) => other.kind === 'owed-for-return' && other.isToCard && other.sum === request.sum);
+    const end = (move: ComparedMove) =>
+      !wrong.includes(move) ? answerNotice(move.id) : isToGoBack(move) ? compareAgain(move.id) : correctMove(move);
+    await journal.commit(...moves.map(end));
+  }
+
+  /** The register compares the terminal's totals itself, wherever it can read them. */
+  async function readTotals(): Promise<readonly KeptNotice[]> {
+    const kept = await journal.notices();
+    const read = [...arrayToMapGrouppedBy(kept.filter(isCompared), windowOf).values()].map((moves) => ({
+      moves,
+      wrong: findWrongAnswers(moves),
+    }));
+    const settled = read.flatMap(({ moves, wrong }) => (wrong ? [{ moves, wrong }] : []));
+    for (const { moves, wrong } of settled) await settleTotals(moves, wrong);
+    return settled.length > 0 ? journal.notices() : kept;
+  }
+
+  /** Where the totals differ, the terminal's own list of operations tells of each that is in doubt. */
+  async function compare(moves: readonly ComparedMove[], isSame: boolean): Promise<boolean> {
+    const wrong: ComparedMove[] = [];
+    if (!isSame || mayHideErrors(moves)) {
+      for (const move of moves) {
+        const { id, request, isBelieved = false } = move;
+        const isThere = await askCashier({
+          title: saleTxt(`totals.is-${toldOf(request)}`, { sum: priceInText(request.sum) }),
+          text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
+          yes: saleTxt('totals.is-there'),
+          no: saleTxt('totals.is-absent'),
+          isFollowUp: true,
+          why: { rule: 'in-totals', ids: [id] },
+        });
+        if (isThere === undefined) return false;
+        if (isThere !== isBelieved) wrong.push(move);
+      }
+    }
+    await settleTotals(moves, wrong);
+    return true;
+  }
+
   /** False: the cashier doesn't end the shift yet, where it `mayStay`. */
-  async function tell(notices: readonly KeptNotice[], withdrawn: AbortSignal, mayStay: boolean): Promise<boolean> {
+  async function tell(
+    notices: readonly KeptNotice[],
+    withdrawn: AbortSignal,
+    { mayStay, isListed }: { mayStay: boolean; isListed: boolean },
+    showMore: () => Promise<boolean>,
+  ): Promise<boolean> {
     const first = head(notices);
     const { draft } = (first.kind === 'maybe-paid' && readSale(first.sale)) || {};
     const isAside = draft !== undefined && waits(draft);
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
-    const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), why }, withdrawn);
+    const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), isListed, why }, withdrawn);
     if (withdrawn.aborted) return true;
+    if (isCompared(first)) {
+      const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
+      if (isDone) return showMore();
+      for (const { id } of notices) putOff.add(id);
+      return true;
+    }
     const answer = isAnswered && (await isGivenBack(first));
-    const isLook = first.kind === 'doubted' && first.slip?.isCopy && !first.totals;
+    const isLook = first.kind === 'doubted' && first.slip?.isCopy;
     const ids = notices.map(({ id }) => id);
     if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);
     if (answer) {
@@ -311,10 +362,13 @@ export function createNotices(
       const isOpen =
         notice.kind === 'maybe-paid'
           ? !isShiftOver && (!notice.isRegistered || notice.isSeen)
-          : notice.kind === 'doubted' && !notice.totals && (!notice.slip || notice.isSeen || isPaidAside(notice));
+          : notice.kind === 'doubted' &&
+            !notice.totals &&
+            !notice.isWrong &&
+            (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    const kept = await journal.notices();
+    const kept = await readTotals();
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;
@@ -328,7 +382,9 @@ export function createNotices(
     for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
       const withdrawal = new AbortController();
       for (const { id } of notices) shown.set(id, { window, withdrawal });
-      const answer = tell(notices, withdrawal.signal, mayStay);
+      const answer = tell(notices, withdrawal.signal, { mayStay, isListed: isIdle }, () =>
+        show(isShiftOver, isIdle, mayStay),
+      );
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
       answers.push(answer);
     }

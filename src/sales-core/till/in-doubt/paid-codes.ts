@@ -98,6 +98,7 @@ const toUnrecorded = (left: readonly KeptCode[]): MoneyQuestion => ({
   yes: saleTxt('open-code.wait'),
   no: coreTxt('shift.close-unpaid'),
   usual: 'yes',
+  isListed: true,
   why: { rule: 'code-before-close', ids: left.map(({ operationId }) => operationId) },
 });
 
@@ -302,14 +303,12 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
       }
       return undefined;
     },
-    /**
-     * Before the shift ends: what a code has paid belongs to this shift, where no other receipt is in the way. False: the
-     * cashier waits for a payment that was seen, and that the service doesn't know yet.
-     */
-    async finishBeforeClose(isFree: boolean): Promise<boolean> {
-      for (const code of isFree ? await codes.all() : []) {
-        await (deciding.get(code.operationId) ?? followOne(code, SHORT_PATIENCE));
-      }
+    /** Before the shift ends: what a code has paid belongs to this shift, where no other receipt is in the way. */
+    async finishBeforeClose(): Promise<void> {
+      for (const code of await codes.all()) await (deciding.get(code.operationId) ?? followOne(code, SHORT_PATIENCE));
+    },
+    /** False: the cashier waits for a payment that was seen, and that the service doesn't know yet. */
+    async mayClose(): Promise<boolean> {
       const left = (await codes.all()).filter(({ isSeenPaid, draft }) => isSeenPaid && draft !== undefined);
       return left.length === 0 || (await askCashier(toUnrecorded(left))) === false;
     },

@@ -1,0 +1,65 @@
+import { createTotalsReader } from '#payments/terminals/read-totals.ts';
+import type { DoubtedMove, KeptNotice } from '../../journal/notices.ts';
+
+export type ComparedMove = DoubtedMove & KeptNotice & { readonly totals: NonNullable<DoubtedMove['totals']> };
+
+export const isCompared = (notice: KeptNotice): notice is ComparedMove =>
+  notice.kind === 'doubted' && notice.totals !== undefined;
+
+/** More operations than that nobody doubts in one shift. */
+const MOST = 10;
+
+/** What the terminal has moved beside our sums if this answer of the cashier was wrong. */
+function errorOf({ request: { direction, sum }, isBelieved }: DoubtedMove): { taken: number; back: number } {
+  if (direction === 'take') return { taken: isBelieved ? -sum : sum, back: 0 };
+  if (!isBelieved) return { taken: 0, back: sum };
+  // Where a payment was cancelled, our sums hold neither.
+  return direction === 'undo' ? { taken: sum, back: 0 } : { taken: 0, back: -sum };
+}
+
+/** Two attempts for one receipt: which of them has moved the money changes nothing. */
+const keyOf = ({ request, isBelieved, receiptId, draft, goods, name }: DoubtedMove) =>
+  JSON.stringify([request.direction, request.sum, isBelieved, receiptId ?? draft ?? goods ?? name]);
+
+/** The customer has paid once, whichever of the two attempts it was. */
+const isOneCustomer = (wrong: readonly DoubtedMove[]) =>
+  wrong.some(({ isBelieved, receipt }) => isBelieved && receipt && wrong.some(({ paidBy }) => paidBy === receipt));
+
+/** What may have been told wrong, from nothing to all of it. */
+function choicesOf(moves: readonly ComparedMove[]): readonly (readonly ComparedMove[])[] {
+  const choices: ComparedMove[][] = [[]];
+  for (const move of moves) choices.push(...choices.map((some) => [...some, move]));
+  return choices.filter((wrong) => !isOneCustomer(wrong));
+}
+
+const errorsOf = (wrong: readonly ComparedMove[]) => {
+  const errors = wrong.map(errorOf);
+  const sum = (side: 'taken' | 'back') => errors.reduce((total, error) => total + error[side], 0);
+  return { taken: sum('taken'), back: sum('back') };
+};
+
+/** Whether the totals would be ours though the cashier was wrong more than once. */
+export const mayHideErrors = (moves: readonly ComparedMove[]): boolean =>
+  moves.length > MOST ||
+  choicesOf(moves).some((wrong) => {
+    const { taken, back } = errorsOf(wrong);
+    return wrong.length > 0 && taken === back;
+  });
+
+/**
+ * Of which operations the cashier has told the wrong, by the slip of the terminal's totals: the one choice that explains what
+ * stands there. Nothing where a person has to compare.
+ */
+export function findWrongAnswers(moves: readonly ComparedMove[]): readonly ComparedMove[] | undefined {
+  const { slip, ours, back = 0, isShared, elsewhere = 0 } = moves[0]!.totals;
+  if (!slip || isShared || moves.length > MOST) return undefined;
+  const mayBe = createTotalsReader(slip);
+  const explaining = choicesOf(moves).filter((wrong) => {
+    const errors = errorsOf(wrong);
+    return mayBe({ taken: ours + back + errors.taken, back: back + errors.back });
+  });
+  const kinds = new Set(explaining.map((wrong) => wrong.map(keyOf).toSorted().join()));
+  const wrong = explaining.at(-1);
+  // What was recorded as paid at another terminal may have gone through here: then nobody gets it back.
+  return kinds.size === 1 && (wrong!.length === 0 || elsewhere === 0) ? wrong : undefined;
+}
