@@ -269,6 +269,8 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await at('modal-submit-button').click();
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
+  await page.waitForTimeout(4000); await page.screenshot({ path: '/tmp/ev-devices.png' });
+  console.log(paper().slice(-600));
   // The register has found the payment that the cashier has overlooked.
   await page.getByRole('dialog', { name: 'С карты всё-таки списались 179,00' }).waitFor();
   await press('Деньги возвращены');

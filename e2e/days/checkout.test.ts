@@ -930,7 +930,8 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [true];
     await payCash();
     await payCash();
-    expect([$stage.getState().kind, asked.splice(0).at(-1)]).toEqual(['thanks', 'С карты могли списаться 50,00']);
+    expect($stage.getState().kind).toBe('thanks');
+    asked = [];
     answers = [true];
     await repay();
     expect([asked, terminal.move.mock.calls.length]).toEqual([['С карты могли списаться 50,00'], 2]);
@@ -976,8 +977,11 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payLess();
     await payLess();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Списались ли с карты 79,00?']]);
-    answers = [true, false, true];
+    answers = [];
     await program.leaveToTotals({ slip: `ИТОГО ${total}` });
+    expect(asked).toEqual([]);
+    answers = [true, false];
+    await program.closeShift();
     const isGoingBack = { isRecorded: true, request: { sum: 10_000 } };
     const left = told.length > 1 ? [isGoingBack] : [];
     await vi.waitFor(async () => expect(await program.journal.notices()).toMatchObject(left));
@@ -1097,10 +1101,10 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [false, true];
     await payCard();
     await program.leaveToTotals({});
-    expect(texts.at(-1)).toMatch(/В отчёте банка столько же\?$/);
     expect(await comparison()).toEqual([10_000, 'take 10000 no', 'take 10000 yes']);
     terminal.now = moved;
     await program.closeShift();
+    expect(texts).toContainEqual(expect.stringMatching(/В отчёте банка столько же\?$/));
     expect(asked).toContain('С карты всё-таки списались 100,00');
     expect(await comparison()).toEqual([10_000, 'take 10000 yes']);
   });
@@ -1404,6 +1408,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
       asked = [];
       await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
+      await program.closeShift();
       expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
     });
 

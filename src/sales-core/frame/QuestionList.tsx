@@ -12,22 +12,20 @@ function Row({ question, answer }: Extract<Asked, { kind: 'choice' }>) {
   const { title, text, details, yes, no } = question;
   return (
     <li className={styles.row}>
-      <div className={styles.about}>
-        <div className={styles.title}>{title}</div>
-        <div className={styles.text}>{text}</div>
+      <div className={styles.title}>{title}</div>
+      <div>{text}</div>
+      <div className={styles.answers}>
         {details && (
           <details>
             <summary>{coreTxt('list.details')}</summary>
             <pre className={styles.details}>{details}</pre>
           </details>
         )}
-      </div>
-      <div className={styles.answers}>
-        <Button size="medium" view="primary" onClick={() => answer(true)}>
+        <Button size="small" view="primary" onClick={() => answer(true)}>
           {yes}
         </Button>
         {isChoice(question) && (
-          <Button size="medium" view="secondary" onClick={() => answer(false)}>
+          <Button size="small" view="secondary" onClick={() => answer(false)}>
             {no}
           </Button>
         )}

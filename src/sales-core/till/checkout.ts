@@ -175,7 +175,8 @@ export function createCheckout(edges: CheckoutEdges) {
     // After the last shift nobody is served, though goods may lie on the receipt.
     if (shiftManager.isOpen()) await untilIdle(receipt);
   }
-  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside);
+  const lastSale = async () => (shiftManager.isOpen() ? (await journal.recentSales(1))[0] : undefined);
+  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale);
   const maybePaid = createMaybePaid(journal, askCashier);
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellWaiting },

@@ -19,7 +19,7 @@ import {
   seeMove,
   seeReceipt,
 } from '../../journal/notices.ts';
-import { DEALS } from '../../journal/sale.ts';
+import { DEALS, type Sale } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
@@ -64,7 +64,8 @@ function wrongToDialog({ request: { direction, sum }, at, name }: DoubtedMove): 
   const moved = direction === 'take' ? 'taken' : 'given';
   return {
     title: saleTxt(`totals.not-${moved}`, { sum: priceInText(sum) }),
-    text: withName(name, saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) })),
+    text: saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) }),
+    details: withName(name, '').trim(),
     yes: saleTxt(moved === 'taken' ? 'late.given-back' : 'owed.given-back'),
     no: saleTxt('late.not-yet'),
     mustBeAnswered: true,
@@ -233,6 +234,14 @@ const isOfPast = (notice: Notice) =>
   (notice.kind === 'maybe-paid' && notice.isRegistered === true) ||
   (notice.kind === 'refused-late' && notice.advice === undefined);
 
+/** Whether somebody else was served since: this money can wait until the shift ends. */
+function isOfEarlier(notice: KeptNotice, last: Sale | undefined): boolean {
+  if (last && isCompared(notice)) return true;
+  if (!last || (notice.kind !== 'owed' && notice.kind !== 'doubted')) return false;
+  const receipt = notice.kind === 'owed' ? notice.receipt : notice.paidBy;
+  return notice.at !== undefined && notice.at < last.at && receipt !== last.body.document.name;
+}
+
 /** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
 export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promise<boolean>;
 
@@ -243,6 +252,7 @@ export function createNotices(
   payBack: PayBack,
   untilIdle: () => Promise<void>,
   waits: (draft: string) => boolean = () => false,
+  lastSale: () => Promise<Sale | undefined> = async () => undefined,
 ) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
@@ -368,7 +378,8 @@ export function createNotices(
             (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    const kept = await readTotals();
+    const last = isShiftOver ? undefined : await lastSale();
+    const kept = (await readTotals()).filter((notice) => !isOfEarlier(notice, last));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;
