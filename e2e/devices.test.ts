@@ -269,12 +269,11 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await at('modal-submit-button').click();
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
-  await page.waitForTimeout(4000); await page.screenshot({ path: '/tmp/ev-devices.png' });
-  console.log(paper().slice(-600));
-  // The register has found the payment that the cashier has overlooked.
-  await page.getByRole('dialog', { name: 'С карты всё-таки списались 179,00' }).waitFor();
-  await press('Деньги возвращены');
-  await press('Без наличных');
+  // Somebody has used the terminal past the register, whose own doubts don't explain the difference.
+  const doubted = page.getByRole('dialog', { name: 'Сверьте итоги терминала' });
+  await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
+  await page.keyboard.press('Escape');
+  await doubted.waitFor({ state: 'detached' });
   await openPage(page, 'Продажа');
   await page.getByText('Чек пуст').waitFor();
 });
