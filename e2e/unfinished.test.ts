@@ -133,6 +133,8 @@ it('says after a power cut in the night what the last customer gets back, and as
   await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
   await page.getByText('Смена № 2').waitFor();
   expect(paper().match(/ОТЧЕТ О ЗАКРЫТИИ СМЕНЫ/g)).toHaveLength(1);
+  // The next scenario counts what has arrived.
+  await shop.newest(ServicePath.sale, { noCash: 17_900 });
 });
 
 it('says which sale it has finished after a power cut, and keeps the goods of the next customer', async () => {
