@@ -67,6 +67,7 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
 /** Whether its sale or its codes tell that a return has taken place: whoever finds another one later would pay it out twice. */
 const isPaidOutOnce = (receipt: OpenReceipt) =>
   returnedSaleOf(receipt) !== undefined || receipt.positions.every((row) => piecesOn({ positions: [row] }).length > 0);
+const isUntilReturn = (receipt: OpenReceipt) => (receipt.isDemand || isPaidOutOnce(receipt) ? undefined : true);
 
 const insert = (receipt: DeferredReceipt): Statement => ({
   sql: `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, ?)
@@ -138,10 +139,14 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     let found: DeferredReceipt | undefined;
     try {
       const { receipt, deferredId, at, ...brought } = readOpenReceipt(rows);
-      const isUntilReturn = receipt.isDemand || isPaidOutOnce(receipt) ? undefined : true;
       const codes = await database.all(RECEIPT_CODES, []);
       const waiting = (codes as { code: string }[]).map(({ code }) => code);
-      found = { ...describe(receipt, deferredId ?? appRandomUUID(), at), isUntilReturn, ...brought, waiting };
+      found = {
+        ...describe(receipt, deferredId ?? appRandomUUID(), at),
+        isUntilReturn: isUntilReturn(receipt),
+        ...brought,
+        waiting,
+      };
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
@@ -206,15 +211,14 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
     save,
 
-    /** Puts aside a sale that came to nothing, also after the program had ended; one that was here before is here again. */
-    async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt | undefined> {
+    /** Puts aside what came to nothing, also after the program had ended; a receipt that was here before is here again. */
+    async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
       if (openKey && isSameReceipt(openKey, keyOf(receipt))) return save(receipt, along);
-      if (!receipt.isDemand) return undefined;
       await reload();
       const known = findBy(keyOf(receipt));
       // It may have changed since it was put aside.
       const now = describe(receipt, known?.id ?? appRandomUUID(), known?.at);
-      const unsold = { ...known, ...now, waiting: undefined, ...along };
+      const unsold = { isUntilReturn: isUntilReturn(receipt), ...known, ...now, waiting: undefined, ...along };
       await database.batch([insert(unsold)]);
       await reload();
       return unsold;

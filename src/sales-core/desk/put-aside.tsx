@@ -201,7 +201,7 @@ export function createPutAside(
     async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }) {
       const unsold = toEditable(readReceipt(draft));
       const kept = await deferred.keepUnsold(unsold, brought);
-      if (kept && why !== null) offer(kept, why);
+      if (why !== null) offer(kept, why);
     },
   };
 }
