@@ -539,10 +539,11 @@ it('tells of the cash that was taken beside a card whose end nobody knows, and t
   await press('Enter');
   await page.getByRole('dialog', { name: 'Списались ли с карты 79,00?' }).waitFor();
   await press('Escape');
-  await see('Касса закончит его сама');
-  await page.getByRole('button', { name: 'Продолжить чек' }).click();
-  await at('receipt-item').waitFor();
-  await press('Control+Enter');
+  await at('payment-unfinished').waitFor();
+  await press('Escape', 'Control+Enter');
+  await at('payment-unfinished').getByText('100,00').waitFor();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await page.getByRole('button', { name: 'Нет, не прошла' }).click();
   await at('payment-cash-taken').waitFor();
   await look();
   await type('200');

@@ -899,7 +899,9 @@ describe('money that moves after the cashier has said that it did not', () => {
       answers = [true];
       const charged = terminal.move.mock.calls.length;
       await payCard();
-      expect([$stage.getState().kind, asked, terminal.move.mock.calls.length]).toEqual(['thanks', [maybe], charged]);
+      // Nobody says twice whose money it is.
+      const again = way === 'looked at' ? [] : [maybe];
+      expect([$stage.getState().kind, asked, terminal.move.mock.calls.length]).toEqual(['thanks', again, charged]);
       expect(await program.journal.notices()).toMatchObject(believed);
     },
   );
@@ -1200,6 +1202,20 @@ describe('a receipt that waits for a silent terminal', () => {
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
     await vi.advanceTimersByTimeAsync(5000);
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000, 10_000], 2]);
+  });
+
+  test('is not paid in cash before somebody has said whether the card has paid it', async () => {
+    await leave();
+    await program.shop.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt) as OnlineReceipt);
+    await program.openPayment();
+    answers = [true];
+    await payCash();
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('Наличные не берите'),
+    });
+    await payCard();
+    expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
   });
 
   test('gives back the cash that lay there before a card has paid all of it', async () => {
@@ -1503,7 +1519,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await payCash();
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [maybe]]);
     await payCard();
-    expect([$stage.getState().kind, asked.at(-1), terminal.charged()]).toEqual(['thanks', maybe, 0]);
+    const card = 'Вернуть деньги на эту карту? ОПЛАТА';
+    expect([$stage.getState().kind, asked.at(-1), terminal.charged()]).toEqual(['thanks', card, 0]);
     expect([await program.journal.notices(), await program.journal.comparedReturns()]).toEqual([[], []]);
   });
 

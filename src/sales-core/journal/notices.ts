@@ -400,9 +400,9 @@ export const doubt = (sale: Sale): Statement[] => [
       return keep({ id, sum, direction: 'undo', origin: slip, askedAt }, denial);
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
-    const { slipThen, isForgotten } = state;
+    const { slipThen, isForgotten, isLeft } = state;
     const { draft, receiptId } = sale;
-    return keep(request, { slipThen, isForgotten, isCompared, draft, receiptId, goods: goodsOf(sale) });
+    return keep(request, { slipThen, isForgotten, isLeft, isCompared, draft, receiptId, goods: goodsOf(sale) });
   }),
 ];
 
@@ -592,6 +592,12 @@ export const endSeen = (): Statement => ({
 /** The terminal knows nothing of the operation: nobody asks it again. */
 export const forgetMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.isForgotten', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
+/** The cashier has said now that the money hasn't moved. */
+export const denyMove = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_remove(obj, '$.isLeft') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 

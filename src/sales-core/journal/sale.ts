@@ -73,6 +73,8 @@ export interface Denial {
   readonly slipThen?: string;
   /** The terminal knows nothing of the operation, and isn't asked again: what has become of it is seen in totals alone. */
   readonly isForgotten?: true;
+  /** Nobody has said yet whether the money has moved: the receipt waits for the terminal's word. */
+  readonly isLeft?: true;
 }
 type DeniedUndo = Denial & { readonly id: string };
 

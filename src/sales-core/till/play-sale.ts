@@ -142,13 +142,13 @@ export type SaleOutcome =
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
   | Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'>
-  | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }> & { isWaiting?: true });
+  | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
-/** Only a receipt can wait for the terminal, and nothing that is to be undone. */
-export const canWait = ({ draft }: Sale, { direction }: MoveRequest): boolean =>
-  direction !== 'undo' && draft !== undefined;
+/** Only a receipt can wait for the terminal, and only where the card was to pay all of it: nothing else is left to do then. */
+export const canWait = ({ draft, payments }: Sale, { direction }: MoveRequest): boolean =>
+  direction === 'take' && draft !== undefined && payments.length === 1;
 
 /** Whether a card is asked for money, here or at a terminal that the register doesn't know. */
 const takesCard = (sale: Sale): boolean => sale.payments.some(({ way }) => asksTerminal(way)) || cardRecorded(sale) > 0;
@@ -338,7 +338,7 @@ class SaleRun {
       const slipThen = slip?.receiptData;
       // Nobody has to guess in front of the next customer: the terminal may tell later.
       if (!later && canWait(this.sale, request)) {
-        return { kind: 'refused', advice: '', isDoubted: true, slipThen, isWaiting: true };
+        return { kind: 'refused', advice: '', isDoubted: true, slipThen, isLeft: true };
       }
       // The cashier has left the question. Beside a slip the advice must say whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
@@ -422,10 +422,10 @@ class SaleRun {
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
-        const { advice, isWaiting, ...state } = answer;
+        const { advice, ...state } = answer;
         await this.setPayment(payment, state);
         const end = await this.back(advice);
-        return end.kind === 'dropped' ? { ...end, isWaiting } : end;
+        return end.kind === 'dropped' ? { ...end, isWaiting: state.isLeft } : end;
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
     }

@@ -12,6 +12,7 @@ import type { Journal } from '../../journal/journal.ts';
 import {
   confirmMove,
   type DoubtedMove,
+  denyMove,
   forgetMove,
   forgetSlip,
   isMovedFor,
@@ -261,8 +262,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           const isOther = !card || !isSame(move);
           const isTold = seen.has(move.id) || isCertain(move.slip);
           const isKnown = (isTold && isOwn(move)) || (await askCashier(toText(move, isOther)));
-          if (isKnown) return isOther ? exactSum(move) : move;
+          if (isKnown) {
+            seen.add(move.id);
+            return isOther ? exactSum(move) : move;
+          }
           if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
+          if (move.isLeft && !move.slip) await journal.commit(denyMove(move.id));
           // Only the totals can tell more of a slip that the cashier has looked at.
           if (move.slip?.isCopy && isOwn(move)) await journal.commit(seeMove(move.id));
         }
@@ -280,7 +285,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       return undefined;
     }
     await askPatiently();
-    return (await find(await late(sale))) as string | undefined;
+    const found = await find(await late(sale));
+    // Nobody has told yet whether the card has paid a receipt that has waited for that.
+    const left = (await all()).filter(({ isLeft, slip }) => isLeft && !slip);
+    return (found ?? (await find(left, toLastQuestion))) as string | undefined;
   }
 
   return {
