@@ -91,7 +91,7 @@ it('finds the sale of this morning, takes back one product after the other, and 
   const saleSyncId = service.documents.all(ServicePath.sale)[0]!.body.syncId;
   // This terminal gives back whole payments only.
   const one = await takeBack('pay-cash', ' ');
-  expect(one.notice).toContain(`Верните ${formatPrice(price(first))} в меню терминала`);
+  expect(one.notice).toContain(`верните там ${formatPrice(price(first))}`);
   expect(one.document).toMatchObject({ saleSyncId, cash: price(first), noCash: 0 });
 
   await find(second.name.slice(0, 9));

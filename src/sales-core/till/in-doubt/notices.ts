@@ -237,9 +237,8 @@ const isOfPast = (notice: Notice) =>
 /** Whether somebody else was served since: this money can wait until the shift ends. */
 function isOfEarlier(notice: KeptNotice, last: Sale | undefined): boolean {
   if (last && isCompared(notice)) return true;
-  if (!last || (notice.kind !== 'owed' && notice.kind !== 'doubted')) return false;
-  const receipt = notice.kind === 'owed' ? notice.receipt : notice.paidBy;
-  return notice.at !== undefined && notice.at < last.at && receipt !== last.body.document.name;
+  if (!last || notice.kind !== 'doubted') return false;
+  return notice.at < last.at && notice.paidBy !== last.body.document.name;
 }
 
 /** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
