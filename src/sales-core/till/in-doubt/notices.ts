@@ -313,7 +313,9 @@ export function createNotices(
           why: { rule: 'in-totals', ids: [id] },
         });
         if (isThere === undefined) return false;
-        if (isThere !== isBelieved) wrong.push(move);
+        // It may be what was recorded as paid at another terminal: it has paid for the goods, and nobody gets it back.
+        const isRecorded = isThere && request.direction === 'take' && (move.totals.elsewhere ?? 0) >= request.sum;
+        if (isThere !== isBelieved && !isRecorded) wrong.push(move);
       }
     }
     await settleTotals(moves, wrong);
