@@ -47,6 +47,7 @@ it('lets the receipt wait whose card a silent terminal has charged, serves the n
   await at('pay-card').click();
   await page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' }).waitFor();
   await page.keyboard.press('Escape');
+  await page.waitForTimeout(LOOK);
   await page.getByText('Касса закончит его сама').waitFor();
   await scan(page, barcode('Гречка'));
   await at('receipt-item').getByText('Гречка').waitFor();

@@ -201,7 +201,12 @@ export function createPutAside(
     async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }) {
       const unsold = toEditable(readReceipt(draft));
       const kept = await deferred.keepUnsold(unsold, brought);
-      if (why !== null) offer(kept, why);
+      if (why === null) return;
+      // What is told of a receipt goes with it, and this one may still be on the screen.
+      runInBackground(
+        receipt.inTurn(() => offer(kept, why)),
+        'Кассир не узнал, что чек ждёт',
+      );
     },
   };
 }
