@@ -50,8 +50,10 @@ export function Login({ sample, notice = '', onRegister }: Props) {
   }, [sample, changeUsername, changePassword]);
   return (
     <CardPage className={styles.card}>
-      <Icon data={Icons.LoginLogo} size={64} />
-      <Text variant="header1">{loginTxt('login.title')}</Text>
+      <Icon data={Icons.LoginLogo} size={64} className={styles.logo} />
+      <Text variant="header1" align="center">
+        {loginTxt('login.title')}
+      </Text>
       {notice !== '' && (
         <div role="note" className={styles.notice}>
           <Notification type="warning">{notice}</Notification>

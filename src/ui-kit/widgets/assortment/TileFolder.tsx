@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import { Icon, keepFocus, Text } from '../../legacy/primitives/index.ts';
+import { BySyllables } from './BySyllables.tsx';
 import styles from './Tiles.module.css';
 
 export function TileFolder({ name, onClick }: { name: string; onClick: () => void }) {
@@ -15,7 +16,7 @@ export function TileFolder({ name, onClick }: { name: string; onClick: () => voi
       onClick={() => onClick()}
     >
       <Text variant="goodsTitle" className={styles.name}>
-        {name}
+        <BySyllables text={name} />
       </Text>
       <Icon name="tileFolder" />
     </button>

@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
-import { useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { keepFocus, Text } from '../../legacy/primitives/index.ts';
+import { BySyllables } from './BySyllables.tsx';
 import { Favorite } from './Favorite.tsx';
 import styles from './Tiles.module.css';
 
@@ -14,13 +15,16 @@ type Props = {
   onFavoriteChange?: () => void;
 };
 
+/** Longer ones are written smaller. */
 const LONG_PRICE = 8;
+const LONG_NAME = 32;
 
 export function TileProduct({ name, price, onClick, isFavorite, isDisabled, isActive, onFavoriteChange }: Props) {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (isActive) element.current?.scrollIntoView({ block: 'nearest' });
   }, [isActive]);
+  const isLongPrice = price.length > LONG_PRICE;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button inside is the control; a press on the tile's edge counts, too
     <div
@@ -31,6 +35,7 @@ export function TileProduct({ name, price, onClick, isFavorite, isDisabled, isAc
         isActive && styles.active,
         isDisabled && styles.disabled,
         isFavorite && styles.withStar,
+        isLongPrice && styles.longPrice,
       )}
       onMouseDown={keepFocus}
       onClick={() => onClick()}
@@ -43,15 +48,15 @@ export function TileProduct({ name, price, onClick, isFavorite, isDisabled, isAc
         title={name}
         className={styles.choose}
       >
-        <Text variant="goodsTitle" data-test="product-title" className={styles.name}>
-          {name}
-        </Text>
         <Text
-          variant={price.length > LONG_PRICE ? 'goodsSubtitle' : 'goodsTitle'}
-          data-test="product-price"
-          className={styles.price}
+          variant="goodsTitle"
+          data-test="product-title"
+          className={clsx(styles.name, name.length > LONG_NAME && styles.long)}
         >
-          {price}
+          <BySyllables text={name} />
+        </Text>
+        <Text variant={isLongPrice ? 'goodsSubtitle' : 'goodsTitle'} data-test="product-price" className={styles.price}>
+          <b style={{ '--length': price.length } as CSSProperties}>{price}</b>
         </Text>
       </button>
       {isFavorite && <Favorite isOn onChange={onFavoriteChange} className={styles.star} />}
