@@ -39,7 +39,7 @@ export function FRSettings({ title, description, onDisconnect, children }: FRSet
           {children}
         </Flex>
         {onDisconnect && (
-          <WorkButton view="outlined-info" testId="fr-settings-disconnect" onClick={onDisconnect}>
+          <WorkButton view="secondary-danger" testId="fr-settings-disconnect" onClick={onDisconnect}>
             {settingsTxt('fr-settings.disconnect')}
           </WorkButton>
         )}

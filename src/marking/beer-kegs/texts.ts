@@ -4,7 +4,8 @@ export const beerKegsTxt = createTxt({
   ru: {
     'beer-kegs.title': 'Пиво на кранах',
     'beer-kegs.add-button': 'Подключить кегу',
-    'beer-kegs.empty-list-message': 'На кранах нет кег. Подключите кегу, чтобы продавать из неё пиво.',
+    'beer-kegs.empty-list-message': 'На кранах нет кег',
+    'beer-kegs.empty-list-hint': 'Подключите кегу, чтобы продавать из неё пиво.',
     'beer-kegs.product-not-found': 'Товар не найден',
     'beer-kegs-list.kegs-on-tap-title': 'Кеги на кранах',
     'beer-kegs-list.open-date-label': 'Вскрыта',
@@ -68,7 +69,8 @@ export const beerKegsTxt = createTxt({
   uz: {
     'beer-kegs.title': 'Krandagi pivo',
     'beer-kegs.add-button': 'Keg ulash',
-    'beer-kegs.empty-list-message': 'Kranlarda keg yoʻq. Pivo sotish uchun keg ulang.',
+    'beer-kegs.empty-list-message': 'Kranlarda keg yoʻq',
+    'beer-kegs.empty-list-hint': 'Pivo sotish uchun keg ulang.',
     'beer-kegs.product-not-found': 'Tovar topilmadi',
     'beer-kegs-list.kegs-on-tap-title': 'Kranlardagi keglar',
     'beer-kegs-list.open-date-label': 'Ochilgan',

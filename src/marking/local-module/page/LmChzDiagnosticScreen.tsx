@@ -1,6 +1,7 @@
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { remoteSettingsSlice } from '#shared/page/store/settings.ts';
 import { Flex, Notification, Switch, Text } from '#ui-kit/index.ts';
+import { Text as SettingsText } from '#ui-kit/legacy/primitives/index.ts';
 import { chzLocalModuleSelectors } from './diagnostic-selectors.ts';
 import { ModuleDiagnosticInfo } from './ModuleDiagnosticInfo.tsx';
 import { ReinitializationInfo } from './ReinitializationInfo.tsx';
@@ -32,7 +33,9 @@ export function LmChzDiagnosticScreen() {
   const { type, message } = useAppSelector(chzLocalModuleSelectors.diagnosticScreenStatus);
   return (
     <Flex direction="column" gap={20} alignItems="flex-start">
-      <Text variant="body-l">{offlineCheckMarkTxt('diagnostic-screen.local-honest-sign-module')}</Text>
+      <SettingsText variant="settingsSubTitle">
+        {offlineCheckMarkTxt('diagnostic-screen.local-honest-sign-module')}
+      </SettingsText>
       <Notification type={type} dataTestId="local-module-status">
         {message}
       </Notification>

@@ -13,7 +13,8 @@ import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice } from '#shared/page/store/settings.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
-import { Box, Button, Flex, Notification, Text } from '#ui-kit/index.ts';
+import { Box, Button, Flex, Notification } from '#ui-kit/index.ts';
+import { Text } from '#ui-kit/legacy/primitives/index.ts';
 import { SettingsView } from '#ui-kit/widgets/settings/index.ts';
 import { SwitchWithDescription } from '#ui-kit/widgets/small/index.ts';
 import { askCashier } from '../../ask-cashier.ts';
@@ -66,7 +67,7 @@ function ConnectRegister({ workstation, label }: Props & { label?: string }) {
   };
   return (
     <Flex direction="column" gap={12} alignItems="flex-start">
-      {label && <Text variant="body-s">{label}</Text>}
+      {label && <Text variant="settingsSubTitle">{label}</Text>}
       <Flex gap={16} alignItems="center" wrap>
         {registers.includes('viki') && (
           <Flex gap={4} alignItems="center">

@@ -30,13 +30,13 @@ export function CustomerOrderButtons(props: Props) {
     <Flex gap={16} mb={16} justifyContent={isMainOperationAvailable ? 'space-between' : 'flex-end'}>
       {isMainOperationAvailable && (
         <Button {...button(1)} fullWidth onClick={() => onMainOperation?.()}>
-          <Icon data={Icons.Return24} size={24} aria-hidden="true" />
+          <Icon data={Icons.CashPayment24} size={24} aria-hidden="true" />
           {mainOperationText ?? customerOrderTxt('customer-order-buttons.main-operation-text')}
         </Button>
       )}
       {isDemandAvailable && (
         <Button {...button(2)} fullWidth={isMainOperationAvailable} onClick={() => onDemand()}>
-          <Icon data={Icons.Return24} size={24} aria-hidden="true" />
+          <Icon data={Icons.CashPayment24} size={24} aria-hidden="true" />
           {customerOrderTxt('customer-order-buttons.create-sale-button')}
         </Button>
       )}

@@ -5,10 +5,8 @@ import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts'
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { useOrdersListArrows } from '#shared/page/hooks/use-orders-list-arrows.ts';
-import { Icons } from '#ui-kit/icons/Icons.tsx';
 import type { LoadImage } from '#ui-kit/image/index.ts';
-import { Icon, Loader, Text } from '#ui-kit/index.ts';
-import { MenuPage } from '#ui-kit/widgets/frames/index.ts';
+import { EmptyList, MenuPage, NoList } from '#ui-kit/widgets/frames/index.ts';
 import { findMeant } from './meant-order.ts';
 import { OrderDialog } from './OrderDialog.tsx';
 import styles from './Orders.module.css';
@@ -105,16 +103,14 @@ export function OrdersPage(props: OrdersPageProps) {
           />
         </div>
       ) : (
-        <div className={styles.state}>
-          {state.status === 'loading' ? (
-            <Loader dataTestId="orders-loading" />
-          ) : (
-            <>
-              <Icon data={Icons.EmptyBig} size={128} aria-hidden="true" />
-              <Text variant="body-l">{orderTxt(state.query ? 'orders-ui.nothing-found' : 'orders-ui.no-orders')}</Text>
-            </>
+        <NoList loaderTestId="orders-loading">
+          {state.status !== 'loading' && (
+            <EmptyList
+              title={orderTxt(state.query ? 'orders-ui.nothing-found' : 'orders-ui.no-orders')}
+              hint={state.query && orderTxt('orders-ui.nothing-found-hint')}
+            />
           )}
-        </div>
+        </NoList>
       )}
       {order && (
         <OrderDialog order={order} loadImage={loadImage} onDemand={props.onDemand} onClose={props.onCloseOrder} />

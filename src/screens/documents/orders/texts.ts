@@ -6,8 +6,9 @@ export const orderTxt = createTxt({
     'orders-ui.connection-error-local-storage-selection':
       'Нет связи с сервисом. Показаны заказы, которые касса уже знает.',
     'orders-ui.search-placeholder': 'Номер заказа или покупатель',
-    'orders-ui.no-orders': 'Заказов нет.',
-    'orders-ui.nothing-found': 'Такого заказа нет. Проверьте номер или имя покупателя.',
+    'orders-ui.no-orders': 'Заказов нет',
+    'orders-ui.nothing-found': 'Такого заказа нет',
+    'orders-ui.nothing-found-hint': 'Проверьте номер или имя покупателя.',
     'orders-ui.number': 'Заказ',
     'orders-ui.state': 'Состояние',
     'orders-ui.counterparty': 'Покупатель',
@@ -22,8 +23,9 @@ export const orderTxt = createTxt({
     'orders-ui.connection-error-local-storage-selection':
       'Xizmat bilan aloqa yoʻq. Kassaga maʼlum boʻlgan buyurtmalar koʻrsatilgan.',
     'orders-ui.search-placeholder': 'Buyurtma raqami yoki xaridor',
-    'orders-ui.no-orders': 'Buyurtma yoʻq.',
-    'orders-ui.nothing-found': 'Bunday buyurtma yoʻq. Raqamni yoki xaridor ismini tekshiring.',
+    'orders-ui.no-orders': 'Buyurtma yoʻq',
+    'orders-ui.nothing-found': 'Bunday buyurtma yoʻq',
+    'orders-ui.nothing-found-hint': 'Raqamni yoki xaridor ismini tekshiring.',
     'orders-ui.number': 'Buyurtma',
     'orders-ui.state': 'Holati',
     'orders-ui.counterparty': 'Xaridor',

@@ -5,9 +5,8 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { pictures } from '#ui-kit/images/pictures.ts';
 import { Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
-import { MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
+import { EmptyList, MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
 import { mainMenuTxt } from '../menu/texts.ts';
 import styles from './HistoryPage.module.css';
 import { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
@@ -114,7 +113,13 @@ export function HistoryPage(props: Props) {
         </Text>
         {error && <Notification type="warning">{`${historyTxt('history.failed')}: ${error}`}</Notification>}
         {table}
-        {rows.length === 0 && !loading && !error && <Nothing isSearch={searched !== ''} />}
+        {rows.length === 0 && !loading && !error && (
+          <EmptyList
+            dataTestId="history-empty"
+            title={historyTxt(searched ? 'history.nothing-found' : 'history.empty')}
+            hint={historyTxt(searched ? 'history.nothing-found-hint' : 'history.empty-hint')}
+          />
+        )}
         {hasMore && (
           <Button view="secondary" size="medium" className={styles.more} testId="history-more" onClick={onMore}>
             {historyTxt('history.more')}
@@ -125,11 +130,3 @@ export function HistoryPage(props: Props) {
     </MenuPage>
   );
 }
-
-const Nothing = ({ isSearch }: { isSearch: boolean }) => (
-  <div className={styles.nothing} data-test="history-empty">
-    <img src={pictures['Empty_Big.svg']} alt="" />
-    <Text variant="header3">{historyTxt(isSearch ? 'history.nothing-found' : 'history.empty')}</Text>
-    <Text className={styles.caption}>{historyTxt(isSearch ? 'history.nothing-found-hint' : 'history.empty-hint')}</Text>
-  </div>
-);

@@ -15,12 +15,15 @@ export function SwitchWithDescription(props: Props) {
   const { dataAttr, checked = false, handle, label = '', description = '', descriptionDataAttr } = props;
   return (
     <Box css={{ mb: 24 }}>
-      <Switch checked={checked} onChange={handle} tabIndex={0} focusDataTestId={dataAttr}>
+      <Switch
+        checked={checked}
+        onChange={handle}
+        tabIndex={0}
+        focusDataTestId={dataAttr}
+        description={<SettingsDescription dataAttr={descriptionDataAttr}>{description}</SettingsDescription>}
+      >
         {label}
       </Switch>
-      <Box css={{ mt: 8, ml: 56 }}>
-        <SettingsDescription dataAttr={descriptionDataAttr}>{description}</SettingsDescription>
-      </Box>
     </Box>
   );
 }

@@ -3,9 +3,10 @@ import { useState } from 'react';
 import { loadImage } from '#api/page/http-client.ts';
 import { splitArray } from '#shared/utils/lists.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, Dialog, Flex, Icon, IconButton, Text } from '#ui-kit/index.ts';
+import { Button, Dialog, Flex, IconButton, Text } from '#ui-kit/index.ts';
 import { GoodImage } from '#ui-kit/legacy/goods/index.ts';
 import { BELOW_LEGACY_MODAL_BASE_Z_INDEX } from '#ui-kit/modal/index.ts';
+import { EmptyList } from '#ui-kit/widgets/frames/index.ts';
 import { Mark } from '../../../marks-editor/Mark.tsx';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsTxt } from '../../texts.ts';
@@ -83,10 +84,11 @@ export function BeerKegDeleteDialog({ id, title, keg, onDelete, onCancel }: Dele
 }
 
 export const BeerKegsEmptyList = () => (
-  <Flex direction="column" alignItems="center" gap={16} className={styles.empty} data-test="beer-kegs-empty">
-    <Icon data={Icons.EmptyBig} size={96} aria-hidden="true" />
-    <Text align="center">{beerKegsTxt('beer-kegs.empty-list-message')}</Text>
-  </Flex>
+  <EmptyList
+    dataTestId="beer-kegs-empty"
+    title={beerKegsTxt('beer-kegs.empty-list-message')}
+    hint={beerKegsTxt('beer-kegs.empty-list-hint')}
+  />
 );
 
 type ListProps = { kegs: readonly BeerKeg[]; onDelete: (id: string) => void };

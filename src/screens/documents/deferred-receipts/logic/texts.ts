@@ -3,8 +3,8 @@ import { createTxt } from '#shared/texts/texts.ts';
 export const deferredReceiptTxt = createTxt({
   ru: {
     'deferred-receipt-ui.screen-title': 'Отложенные чеки',
-    'deferred-receipt-ui.empty-state-message':
-      'Отложенных чеков нет. Чтобы отложить чек, откройте его меню на странице продажи.',
+    'deferred-receipt-ui.empty-state-message': 'Отложенных чеков нет',
+    'deferred-receipt-ui.empty-state-hint': 'Чтобы отложить чек, откройте его меню на странице продажи.',
     'deferred-receipt-ui.make-receipt-button': 'Продолжить чек',
     'deferred-receipt-ui.list-title': 'Отложены: {count}',
     'deferred-receipt-ui.delete-all-button': 'Удалить все',
@@ -19,8 +19,8 @@ export const deferredReceiptTxt = createTxt({
   },
   uz: {
     'deferred-receipt-ui.screen-title': 'Kechiktirilgan cheklar',
-    'deferred-receipt-ui.empty-state-message':
-      'Kechiktirilgan chek yoʻq. Chekni keyinga qoldirish uchun sotuv sahifasida uning menyusini oching.',
+    'deferred-receipt-ui.empty-state-message': 'Kechiktirilgan chek yoʻq',
+    'deferred-receipt-ui.empty-state-hint': 'Chekni keyinga qoldirish uchun sotuv sahifasida uning menyusini oching.',
     'deferred-receipt-ui.make-receipt-button': 'Chekni davom ettirish',
     'deferred-receipt-ui.list-title': 'Kechiktirilgan: {count}',
     'deferred-receipt-ui.delete-all-button': 'Hammasini oʻchirish',
