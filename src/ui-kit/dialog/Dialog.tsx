@@ -4,6 +4,7 @@ import { ModalFrame } from '../modal/ModalFrame.tsx';
 import { ModalStackRegistration } from '../modal/ModalStackRegistration.tsx';
 import { DIALOG_BASE_Z_INDEX } from '../modal/stack.ts';
 import { useModalStack } from '../modal/use-modal-stack.ts';
+import { WindowBody } from '../modal/WindowParts.tsx';
 import styles from './Dialog.module.css';
 import { DialogFooter } from './DialogFooter.tsx';
 import { DialogHeader } from './DialogHeader.tsx';
@@ -55,7 +56,7 @@ export function Dialog(props: Props) {
         onKeyDown={walkAnswers}
       >
         <DialogHeader title={title} closable={closable} onClose={onCancel} />
-        {children && <div className={styles.body}>{children}</div>}
+        {children && <WindowBody>{children}</WindowBody>}
         <DialogFooter
           okText={props.okText}
           onOk={props.onOk}

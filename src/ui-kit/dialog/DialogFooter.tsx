@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button, type ButtonProps, type ButtonView } from '../button/index.ts';
-import { Flex } from '../flex/index.ts';
+import { WindowFooter } from '../modal/WindowParts.tsx';
 
 const DEFAULT_OK_BUTTON_VIEW: ButtonView = 'primary-danger';
 
@@ -14,7 +14,7 @@ type Props = {
 /** The one way on that takes nothing away has the focus from the start. */
 export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Props) {
   return (
-    <Flex justifyContent="flex-end" gap={16} wrap data-answers="">
+    <WindowFooter data-answers="">
       {cancelButton}
       {onOk && okText && (
         <Button
@@ -28,6 +28,6 @@ export function DialogFooter({ okText, onOk, cancelButton, okButtonProps }: Prop
           {okText}
         </Button>
       )}
-    </Flex>
+    </WindowFooter>
   );
 }

@@ -6,12 +6,13 @@ import { ModalFrame } from './ModalFrame.tsx';
 import { ModalHeader } from './ModalHeader.tsx';
 import { ModalStackRegistration } from './ModalStackRegistration.tsx';
 import { useModalStack } from './use-modal-stack.ts';
+import { WindowBody } from './WindowParts.tsx';
 
 /** A slot is empty for null, the standard control when absent or false, otherwise the given node. */
 export type ModalOptions = {
   /**
    * false: Escape doesn't close the window, and none of the standard back, close and cancel controls shows.
-   * true adds the close cross; left absent, the header has only the back arrow.
+   * true: a cross closes it; left absent, an arrow leads one step back.
    */
   closable?: boolean;
   /** The content focuses a control of its own. */
@@ -23,6 +24,8 @@ export type ModalOptions = {
   okButton?: ReactNode;
   cancelButton?: ReactNode;
   header?: ReactNode;
+  /** Stands under the title. */
+  subheader?: ReactNode;
   /** null: no footer. */
   footer?: ReactNode;
   width?: number;
@@ -58,6 +61,7 @@ export function Modal(props: Props) {
       closeButton={options.closeButton}
       closable={closable}
       title={title}
+      subheader={options.subheader}
       onClose={onClose}
       onBack={onBack}
     />
@@ -97,9 +101,9 @@ export function Modal(props: Props) {
         )}
       >
         {header}
-        <div tabIndex={-1} className={styles.body} data-modal-body="">
+        <WindowBody tabIndex={-1} data-modal-body="">
           {children}
-        </div>
+        </WindowBody>
         {footer}
       </ModalFrame>
     </>

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
 import { Button } from '../button/index.ts';
-import { Flex } from '../flex/index.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
-import styles from './Modal.module.css';
 import { slotNode } from './slots.ts';
+import { WindowFooter } from './WindowParts.tsx';
 
 type Props = {
   closable?: boolean;
@@ -30,11 +29,9 @@ export function ModalFooter(props: Props) {
     </Button>
   );
   return (
-    <div className={styles.footer} data-test="modal-footer">
-      <Flex gap={16}>
-        {slotNode(props.cancelButton, cancel)}
-        {slotNode(props.okButton, ok)}
-      </Flex>
-    </div>
+    <WindowFooter data-test="modal-footer">
+      {slotNode(props.cancelButton, cancel)}
+      {slotNode(props.okButton, ok)}
+    </WindowFooter>
   );
 }

@@ -3,25 +3,29 @@ import { IconButton } from '../icon-button/index.ts';
 import { Icons } from '../icons/Icons.tsx';
 import { Text } from '../text/index.ts';
 import { sharedUiTxt } from '../texts/shared-ui-txt.ts';
-import styles from './Modal.module.css';
 import { slotNode } from './slots.ts';
+import { WindowHeader } from './WindowParts.tsx';
 
 type Props = {
   actionButton?: ReactNode;
   closeButton?: ReactNode;
   closable?: boolean;
   title?: string;
+  /** Stands under the title. */
+  subheader?: ReactNode;
   onClose?: () => void;
   onBack?: () => void;
 };
 
-export function ModalHeader({ actionButton, closeButton, closable, title, onClose, onBack = onClose }: Props) {
-  const back = closable !== false && (
+export function ModalHeader(props: Props) {
+  const { actionButton, closeButton, closable, title, subheader, onClose, onBack } = props;
+  // Beside a cross that does the same it would be a riddle.
+  const back = closable !== false && (onBack || !closable) && (
     <IconButton
       icon={Icons.ArrowLeft}
       dataTestId="modal-back-button"
       aria-label={sharedUiTxt('back-button.label')}
-      onClick={() => onBack?.()}
+      onClick={() => (onBack ?? onClose)?.()}
     />
   );
   const close = closable && (
@@ -33,14 +37,13 @@ export function ModalHeader({ actionButton, closeButton, closable, title, onClos
     />
   );
   return (
-    <div className={styles.header}>
-      <div className={styles.headerSide}>{slotNode(actionButton, back)}</div>
-      <div className={styles.title} title={title}>
-        <Text variant="header2" align="center" dataTestId="title-modal">
+    <WindowHeader back={slotNode(actionButton, back)} close={closable !== false && slotNode(closeButton, close)}>
+      <div title={title}>
+        <Text variant="header2" dataTestId="title-modal">
           {title}
         </Text>
       </div>
-      <div className={styles.headerSide}>{closable !== false && slotNode(closeButton, close)}</div>
-    </div>
+      {subheader}
+    </WindowHeader>
   );
 }

@@ -173,8 +173,8 @@ test('Tab never leaves the top window, and the focus comes back when it closes',
       visited.add(focused());
     }
   }
-  // Back, cross, field, cancel, OK.
-  expect(visited.size).toBe(5);
+  // Cross, field, cancel, OK.
+  expect(visited.size).toBe(4);
   await press('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Открыть' })).toHaveFocus();
 });

@@ -51,12 +51,12 @@ function VikiConnectErrorContent({ errorMessage, onCancel, onRetry }: ErrorProps
 const OPTIONS: Record<Step, ModalOptions> = {
   search: { closable: true, overlayClosable: true },
   connecting: { actionButton: null, closeButton: null },
-  connectError: { closable: true, actionButton: null },
+  connectError: { closable: true },
 };
 
 /** Its steps live while it is shown: opened again, it begins with the search. */
 function OpenModal(props: Props & Pick<FlowParams, 'loadKktList'>) {
-  const { onClose = doNothing, onBack = onClose, connectAsync = refuseToConnect, ...rest } = props;
+  const { onClose = doNothing, onBack, connectAsync = refuseToConnect, ...rest } = props;
   const flow = useVikiPrintModalFlow({ ...rest, connectAsync });
   const { step, connectError, handleCancelConnect, handleRetryConnect } = flow;
   return (

@@ -67,7 +67,6 @@ export function GiftCardModal({ requiredSum, onClose }: Props) {
       onClose={onClose}
       options={{
         width: 480,
-        closable: true,
         autoFocusable: true,
         footer: isReview ? undefined : null,
         cancelButton: (

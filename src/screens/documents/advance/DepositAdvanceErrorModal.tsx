@@ -19,7 +19,7 @@ export function DepositAdvanceErrorModal(props: Props) {
       id="advance-error-modal"
       data-test="advance-error-modal"
       title={advanceTxt('deposit-advance-error-modal.title')}
-      actionButton={<IconButton icon="close" tabIndex={1} title="Escape" onClick={() => onClose()} />}
+      closeButton={<IconButton icon="close" tabIndex={1} title="Escape" onClick={() => onClose()} />}
       onClose={onClose}
       closeByOutsideClick
     >

@@ -36,7 +36,7 @@ export function DepositAdvanceModal(props: Props) {
       id="deposit-advance-modal"
       data-test="deposit-advance-modal"
       title={advanceTxt('deposit-advance-modal.title')}
-      actionButton={<IconButton icon="close" tabIndex={200} title="Escape" onClick={() => onClose()} />}
+      closeButton={<IconButton icon="close" tabIndex={200} title="Escape" onClick={() => onClose()} />}
       onClose={onClose}
       closeByOutsideClick
       textButton={advanceTxt('deposit-advance-modal.continue-button')}

@@ -106,7 +106,7 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
       id="counterparty-search"
       data-test="counterparty-search"
       title={buyerSearchTxt('title')}
-      actionButton={<IconButton icon="arrowLeft" title="Escape" data-test="counterparty-close" onClick={onClose} />}
+      closeButton={<IconButton icon="close" title="Escape" data-test="counterparty-close" onClick={onClose} />}
       headerBlock={chosen && <Text variant="body-s">{buyerSearchTxt('chosen', { name: chosen })}</Text>}
       onClose={onClose}
       width={1040}

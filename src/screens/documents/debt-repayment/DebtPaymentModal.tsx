@@ -88,23 +88,23 @@ export function DebtPaymentModal(props: DebtPaymentModalProps) {
         onClose={isForm ? onClose : () => setStep('form')}
         options={{
           // What has begun is not left.
-          closable: isLoading ? false : undefined,
+          closable: isLoading ? false : isForm || undefined,
           autoFocusable: true,
-          footer: isForm ? (
-            <div className={styles.footer}>
-              <Button
-                type="submit"
-                form={DEBT_PAYMENT_FORM_ID}
-                fullWidth
-                size="medium"
-                view="primary"
-                tabIndex={3}
-                testId="debt-payment-submit"
-              >
-                {debtPaymentTxt(isDebtPaymentCheckoutEnabled ? 'go-to-payment-button' : 'pay-to-casch-button')}
-              </Button>
-            </div>
-          ) : null,
+          footer: isForm ? undefined : null,
+          cancelButton: null,
+          okButton: (
+            <Button
+              type="submit"
+              form={DEBT_PAYMENT_FORM_ID}
+              fullWidth
+              size="medium"
+              view="primary"
+              tabIndex={3}
+              testId="debt-payment-submit"
+            >
+              {debtPaymentTxt(isDebtPaymentCheckoutEnabled ? 'go-to-payment-button' : 'pay-to-casch-button')}
+            </Button>
+          ),
         }}
       >
         {isLoading && <DebtPaymentLoading />}

@@ -26,24 +26,17 @@ export function DebtPaymentSuccess({ open, paidAmount, changeAmount = 0, onClose
       options={{
         autoFocusable: true,
         isSmallTop: true,
-        header: (
-          <div className={styles.header}>
-            <Text variant="header2" dataTestId="title-modal">
-              {title}
-            </Text>
-            {changeAmount > 0 && (
-              <Text variant="header1" as="div" dataTestId="debt-payment-success-change">
-                {debtPaymentTxt('change-amount-label')} {priceInText(changeAmount)}
-              </Text>
-            )}
-          </div>
+        actionButton: null,
+        cancelButton: null,
+        subheader: changeAmount > 0 && (
+          <Text variant="header1" as="div" dataTestId="debt-payment-success-change">
+            {debtPaymentTxt('change-amount-label')} {priceInText(changeAmount)}
+          </Text>
         ),
-        footer: (
-          <div className={styles.footer}>
-            <Button fullWidth size="medium" testId="debt-payment-new-sale" onClick={onNewSale}>
-              {debtPaymentTxt('new-sale-button')}
-            </Button>
-          </div>
+        okButton: (
+          <Button fullWidth size="medium" testId="debt-payment-new-sale" onClick={onNewSale}>
+            {debtPaymentTxt('new-sale-button')}
+          </Button>
         ),
       }}
     >

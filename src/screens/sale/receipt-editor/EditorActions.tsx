@@ -1,6 +1,7 @@
 import { priceInText } from '#shared/format/price.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, Flex, Icon } from '#ui-kit/index.ts';
+import { Button, Icon } from '#ui-kit/index.ts';
+import { WindowFooter } from '#ui-kit/modal/WindowParts.tsx';
 import { receiptEditorTxt } from './texts.ts';
 
 type Props = {
@@ -23,33 +24,32 @@ export function EditorActions({ mode, amount, submitting, showDelete, onSubmit, 
       label: name,
     });
   return (
-    <footer style={{ padding: 12 }}>
-      <Flex gap={12} alignItems="center">
+    <WindowFooter>
+      <Button
+        size="medium"
+        fullWidth
+        testId="editor-save"
+        aria-label={named(label)}
+        disabled={submitting}
+        loading={submitting}
+        onClick={() => !submitting && onSubmit()}
+      >
+        {label}
+      </Button>
+      {showDelete && (
         <Button
+          view="secondary-danger"
           size="medium"
-          fullWidth
-          testId="editor-save"
-          aria-label={named(label)}
+          testId="remove-button"
+          title="Ctrl+Delete"
+          aria-label={named(receiptEditorTxt('editor.delete-button'))}
+          style={{ flexGrow: 0 }}
           disabled={submitting}
-          loading={submitting}
-          onClick={() => !submitting && onSubmit()}
+          onClick={() => !submitting && onDelete()}
         >
-          {label}
+          <Icon data={Icons.Delete} />
         </Button>
-        {showDelete && (
-          <Button
-            view="secondary-danger"
-            size="medium"
-            testId="remove-button"
-            title="Ctrl+Delete"
-            aria-label={named(receiptEditorTxt('editor.delete-button'))}
-            disabled={submitting}
-            onClick={() => !submitting && onDelete()}
-          >
-            <Icon data={Icons.Delete} />
-          </Button>
-        )}
-      </Flex>
-    </footer>
+      )}
+    </WindowFooter>
   );
 }

@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import type { CSSProperties, ReactNode } from 'react';
 import { Button } from '../../button/index.ts';
+import { WindowBody, WindowFooter, WindowHeader } from '../../modal/WindowParts.tsx';
 import { Text } from '../../text/index.ts';
 import styles from './Dialogs.module.css';
 import { OlderFrame } from './OlderFrame.tsx';
@@ -9,8 +10,10 @@ type Props = {
   id: string;
   title: string;
   onClose?: () => void;
-  /** The way back or out, in the header. */
+  /** The way back, in the header. */
   actionButton?: ReactNode;
+  /** The cross. */
+  closeButton?: ReactNode;
   /** Stands under the title: an amount, the product. */
   headerBlock?: ReactNode;
   /** The confirming button, when there is one. */
@@ -46,19 +49,16 @@ export function Lightbox(props: Props) {
       closeByOutsideClick={props.closeByOutsideClick}
     >
       {!hideHeader && (
-        <div className={styles.header}>
-          <div className={styles.side}>{props.actionButton}</div>
-          <div className={styles.heading}>
-            <Text variant="header1">{title}</Text>
-            {props.headerBlock}
-          </div>
-        </div>
+        <WindowHeader back={props.actionButton} close={props.closeButton}>
+          <Text variant="header2">{title}</Text>
+          {props.headerBlock}
+        </WindowHeader>
       )}
-      <div className={clsx(styles.body, hideHeader && styles.bare)}>{props.children}</div>
+      <WindowBody className={clsx(styles.body, hideHeader && styles.bare)}>{props.children}</WindowBody>
       {textButton && onConfirm && (
-        <div className={styles.footer}>
+        <WindowFooter>
           <Button
-            size="big"
+            size="medium"
             fullWidth
             disabled={props.confirmIsDisabled}
             testId={props.confirmDataTest}
@@ -66,7 +66,7 @@ export function Lightbox(props: Props) {
           >
             {textButton}
           </Button>
-        </div>
+        </WindowFooter>
       )}
     </OlderFrame>
   );

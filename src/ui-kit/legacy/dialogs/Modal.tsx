@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { IconButton } from '../../icon-button/index.ts';
 import { Icons } from '../../icons/Icons.tsx';
+import { WindowBody, WindowHeader } from '../../modal/WindowParts.tsx';
 import { Text } from '../../text/index.ts';
 import { sharedUiTxt } from '../../texts/shared-ui-txt.ts';
 import styles from './Dialogs.module.css';
@@ -38,18 +39,19 @@ export function Modal(props: Props) {
       className={`b-payment-modal ${styles.modal}`}
       onClose={onClose}
     >
-      <div className={styles.header}>
-        <div className={styles.side}>{closeButton && closeButtonIcon && close(true)}</div>
-        <div className={styles.heading}>
-          <Text variant="header2">{title}</Text>
-          {subheader}
-        </div>
-        <div className={styles.side}>
-          {actionButton}
-          {closeButton && !closeButtonIcon && close(false)}
-        </div>
-      </div>
-      <div className={styles.body}>{children}</div>
+      <WindowHeader
+        back={closeButton && closeButtonIcon && close(true)}
+        close={
+          <>
+            {actionButton}
+            {closeButton && !closeButtonIcon && close(false)}
+          </>
+        }
+      >
+        <Text variant="header2">{title}</Text>
+        {subheader}
+      </WindowHeader>
+      <WindowBody className={styles.body}>{children}</WindowBody>
     </OlderFrame>
   );
 }

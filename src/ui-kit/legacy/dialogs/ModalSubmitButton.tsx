@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { FINISHES } from '#shared/page/refused-entry.ts';
+import { Button } from '../../button/index.ts';
 import './dialogs.css';
 
 type Props = {
@@ -13,21 +13,19 @@ type Props = {
 };
 
 /** The bar along the bottom of a modal window; its tooltip names the key that does the same. */
-export function ModalSubmitButton({ id, title = 'Enter', tabIndex, disabled, onClick, children }: Props) {
+export function ModalSubmitButton({ id, title = 'Enter', disabled, onClick, ...props }: Props) {
   return (
-    <button
-      {...FINISHES}
-      type="button"
+    <Button
+      {...props}
+      size="medium"
+      fullWidth
       id={id}
-      data-test={id}
+      testId={id}
       data-log-id={id}
       title={title}
-      tabIndex={tabIndex}
       disabled={disabled}
       className={clsx('back-link', { disabled })}
       onClick={() => onClick()}
-    >
-      {children}
-    </button>
+    />
   );
 }

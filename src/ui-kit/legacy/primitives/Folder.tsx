@@ -33,7 +33,7 @@ export function Folder({ name, selectFolder }: { name: string; selectFolder: () 
       <Text variant="goodsTitle" css={nameStyle}>
         {name}
       </Text>
-      <Icon name="arrowLeft" style={{ rotate: '180deg' }} />
+      <Icon name="arrowRight" />
     </FolderContainer>
   );
 }

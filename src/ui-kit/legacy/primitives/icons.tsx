@@ -23,7 +23,7 @@ const favorite = (fill: string) =>
   );
 
 export const LEGACY_ICONS = {
-  arrowLeft: Icons.NavigationLeft,
+  arrowLeft: Icons.ArrowLeft,
   arrowLeftFull: Icons.ArrowLeft,
   arrowRight: Icons.NavigationRight,
   cash: Icons.CashPayment24,

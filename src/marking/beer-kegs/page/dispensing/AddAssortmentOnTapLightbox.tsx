@@ -24,6 +24,7 @@ type Props = {
   onDelete?: () => void;
   onClose: () => void;
   actionButton: ReactNode;
+  closeButton?: ReactNode;
   children: ReactNode;
 };
 
@@ -55,6 +56,7 @@ export function AddAssortmentOnTapLightbox(props: Props) {
       onConfirm={onSubmit}
       onClose={props.onClose}
       actionButton={props.actionButton}
+      closeButton={props.closeButton}
     >
       <div className={styles.content}>
         <GoodsBlock

@@ -208,6 +208,17 @@ export function AssortmentDispensingView(props: Props) {
     currentAmount && beerKegsTxt('dispensing.left', { amount: currentAmount }),
   ];
   const total = priceInText(discountedPrice(discount, subAmount));
+  const wayOut = (
+    <IconButton
+      icon={goBack ? Icons.ArrowLeft : Icons.Close}
+      dataTestId={goBack ? 'modal-previous-step' : 'modal-close-button'}
+      title="Escape"
+      aria-label={beerKegsTxt(
+        isChangingKeg ? 'dispensing.back' : isBackShown ? 'dispensing.other-keg' : 'dispensing.close',
+      )}
+      onClick={leave}
+    />
+  );
   if (isConnecting) return <CreateKeg {...props} onDelete={undefined} beer={assortment} onClose={pourFromNew} />;
   return (
     <AddAssortmentOnTapLightbox
@@ -220,17 +231,8 @@ export function AssortmentDispensingView(props: Props) {
       onSubmit={() => void submit()}
       onDelete={props.onDelete}
       onClose={leave}
-      actionButton={
-        <IconButton
-          icon={goBack ? Icons.ArrowLeft : Icons.Close}
-          dataTestId={goBack ? 'modal-previous-step' : 'modal-close-button'}
-          title="Escape"
-          aria-label={beerKegsTxt(
-            isChangingKeg ? 'dispensing.back' : isBackShown ? 'dispensing.other-keg' : 'dispensing.close',
-          )}
-          onClick={leave}
-        />
-      }
+      actionButton={goBack && wayOut}
+      closeButton={!goBack && wayOut}
     >
       {refusal && (
         <Notification type="warning" dataTestId="keg-refused">

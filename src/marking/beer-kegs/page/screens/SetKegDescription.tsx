@@ -26,7 +26,6 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
       onClose={onClose}
       options={{
         closable: true,
-        actionButton: null,
         width: 640,
         autoFocusable: true,
         containerProps: { onKeyDown: finishByEnter(onSubmit) },

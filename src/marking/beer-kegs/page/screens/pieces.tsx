@@ -21,7 +21,6 @@ export const FrWarning = ({ openSettings, onClose }: FrWarningProps) => (
       closable: true,
       overlayClosable: true,
       autoFocusable: true,
-      actionButton: null,
       okButton: (
         <Button
           size="medium"

@@ -57,7 +57,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
       title={qrPaymentTxt('qr.title')}
       dataTestId="qr-payment"
       onClose={close}
-      options={{ width: 480, closable: true, footer: null }}
+      options={{ width: 480, footer: null }}
     >
       <div className={styles.payment}>
         <Text variant="header1" dataTestId="qr-payment-sum">

@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { Button, type ButtonProps, Dialog } from '#ui-kit/index.ts';
+import { WindowFooter } from '#ui-kit/modal/WindowParts.tsx';
 import { historyTxt } from '../texts.ts';
 import type { HistoryAction, InformationItem } from './actions.ts';
 import styles from './HistoryDialog.module.css';
@@ -68,10 +69,10 @@ export function HistoryDialog(props: HistoryDialogProps) {
       headerActions={headerActions.length > 0 && buttons(headerActions, { view: 'secondary' }, true)}
       footer={
         actions.length > 0 && (
-          <div className={actionsClassName}>
+          <WindowFooter className={actionsClassName}>
             {outcome}
             {buttons(actions, actionButtonProps)}
-          </div>
+          </WindowFooter>
         )
       }
       onKeyDown={isAsking ? undefined : handleKeyDown}

@@ -6,7 +6,7 @@ export const HistoryBottomActionDialog = ({ actionButtonProps, ...props }: Histo
   <HistoryDialog
     actionsClassName={styles.actions}
     {...props}
-    actionButtonProps={{ view: 'primary', size: 'big', fullWidth: true, ...actionButtonProps }}
+    actionButtonProps={{ view: 'primary', size: 'medium', fullWidth: true, ...actionButtonProps }}
   />
 );
 

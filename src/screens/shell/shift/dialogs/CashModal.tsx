@@ -61,7 +61,7 @@ export function CashModal(props: Props) {
         containerProps: { id, onKeyDown: props.onKeyDown },
       }}
     >
-      <Flex direction="column" gap={16} pt={24}>
+      <Flex direction="column" gap={16}>
         {children}
       </Flex>
     </Modal>
