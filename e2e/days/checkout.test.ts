@@ -1209,6 +1209,19 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000, 10_000], 2]);
   });
 
+  test('is asked about by itself, though it begins to wait while an earlier one waits for its turn', async () => {
+    await leave();
+    await add();
+    await answer();
+    terminal.ask.mockResolvedValue(silent);
+    await program.openPayment();
+    await payCard();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
+    expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+
   test('is not paid in cash before somebody has said whether the card has paid it', async () => {
     await leave();
     await program.shop.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt) as OnlineReceipt);

@@ -194,12 +194,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */
   const follow = joined(async (): Promise<void> => {
-    const isSilent = async () => $stage.getState().kind === 'running' || !(await ask());
-    do {
-      if (!(await all()).some(({ asideAt, slip }) => asideAt !== undefined && !slip)) return;
-      await delay(FOLLOW_PAUSE);
-    } while (await isSilent());
-    for (const move of (await all()).filter(isPaidAside)) await sellAside(move);
+    /** Of these the terminal has told what it can. */
+    const told = new Set<string>();
+    const left = async () => (await all()).filter(({ id, asideAt }) => asideAt !== undefined && !told.has(id));
+    // Another receipt may have begun to wait while one was sold.
+    for (let moves = await left(); moves.length > 0; moves = await left()) {
+      if (moves.some(({ slip }) => !slip)) {
+        await delay(FOLLOW_PAUSE);
+        if ($stage.getState().kind === 'running' || !(await ask())) continue;
+      }
+      for (const { id } of moves) told.add(id);
+      for (const move of (await all()).filter(isPaidAside)) await sellAside(move);
+    }
     await showNotices();
   });
 
