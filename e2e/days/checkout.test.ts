@@ -1173,6 +1173,9 @@ describe('a receipt that waits for a silent terminal', () => {
   let answers: boolean[];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   const paidByCard = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash);
+  const start = async (life = outside.begin()) => {
+    program = await startProgram({ ...life, terminal, askCashier: async () => answers.shift() });
+  };
   async function leave() {
     await add();
     await program.openPayment();
@@ -1189,7 +1192,25 @@ describe('a receipt that waits for a silent terminal', () => {
     onTestFinished(() => void vi.useRealTimers());
     answers = [];
     terminal = { move: vi.fn(async () => silent), ask: vi.fn(async () => silent) };
-    program = await startProgram({ ...outside.begin(), terminal, askCashier: async () => answers.shift() });
+    await start();
+  });
+
+  test('is there after a power cut right after its sale has come to nothing, and is sold by itself', async () => {
+    const { database: disk, ...life } = outside.begin();
+    const batch: typeof disk.batch = async (statements) => {
+      await disk.batch(statements);
+      if (statements.some(({ sql }) => sql.startsWith('DELETE FROM operation'))) throw new Error('нет питания');
+    };
+    await start({ ...life, database: { ...disk, batch } });
+    await add();
+    await program.openPayment();
+    await payCard();
+    await start();
+    expect(program.waiting()).toHaveLength(1);
+    await program.recover();
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
   });
 
   test('is sold once, though its customer comes back while another waits for the same answer', async () => {

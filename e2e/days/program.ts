@@ -142,9 +142,9 @@ export async function startProgram({
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
     oweForAside: deferred.oweFor,
-    async putAside(draft, about) {
+    async putAside(draft, about, write) {
       putAside.push(draft);
-      await deferred.keepUnsold(readReceipt(draft), about);
+      await deferred.keepUnsold(readReceipt(draft), about, write);
     },
     // More than any customer's card holds.
     findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),

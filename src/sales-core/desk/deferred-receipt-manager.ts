@@ -6,7 +6,7 @@ import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
-import type { CoreDatabase, Statement } from '../journal/database.ts';
+import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
 import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
 import { DEAL_KINDS, isSoldBy } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -32,14 +32,15 @@ export interface DeferredReceipt extends Along, ReceiptKey {
   readonly receipt: string;
 }
 
+const KEPT = `
+  SELECT obj FROM deferred_receipt WHERE json_version = 1
+    AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
+      SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
 // While a sale is open, what it sells is neither here nor there.
-const WAITING = `
-  SELECT obj FROM deferred_receipt WHERE json_version = 1 AND NOT EXISTS (
+const WAITING = `${KEPT} AND NOT EXISTS (
     SELECT 1 FROM operation
     WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'deferred_receipt.obj')}
-  ) AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
-    SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment
-  )) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
+  ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
 
 const codesOf = (rows: readonly OpenRow[]) => rows.flatMap(({ counter }) => counter.marks.map(({ value }) => value));
 
@@ -106,11 +107,13 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   const list = () => receipts.filter(({ id }) => id !== openId);
 
-  const findBy = (key?: ReceiptKey) => key && receipts.find((kept) => isSameReceipt(kept, key));
+  const findBy = (key?: ReceiptKey, among = receipts) => key && among.find((kept) => isSameReceipt(kept, key));
+
+  const read = async (sql: string): Promise<readonly DeferredReceipt[]> =>
+    ((await database.all(sql, [])) as { obj: string }[]).map(({ obj }) => JSON.parse(obj));
 
   async function reload() {
-    const rows = (await database.all(WAITING, [])) as { obj: string }[];
-    receipts = rows.map(({ obj }) => JSON.parse(obj));
+    receipts = await read(WAITING);
     // A sale that came to nothing has given it back.
     openId ??= findBy(openKey)?.id;
     changed();
@@ -167,10 +170,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     await reload();
   }
 
+  const writeAll: Write = async (...statements) => void (await database.batch(statements));
+
   /** Puts a receipt aside; one that was here before takes its old place. */
-  async function save(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
+  async function save(receipt: OpenReceipt, along?: Along, write = writeAll): Promise<DeferredReceipt> {
     const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...along };
-    await database.batch([insert(kept), open.forget()]);
+    await write(insert(kept), open.forget());
     await reload();
     openId = undefined;
     openKey = undefined;
@@ -211,15 +216,17 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
     save,
 
-    /** Puts aside what came to nothing, also after the program had ended; a receipt that was here before is here again. */
-    async keepUnsold(receipt: OpenReceipt, along?: Along): Promise<DeferredReceipt> {
-      if (openKey && isSameReceipt(openKey, keyOf(receipt))) return save(receipt, along);
-      await reload();
-      const known = findBy(keyOf(receipt));
+    /**
+     * Puts aside what came to nothing, also after the program had ended; a receipt that was here before is here again.
+     * `write`: writes more along with that, like the end of the sale.
+     */
+    async keepUnsold(receipt: OpenReceipt, along?: Along, write = writeAll): Promise<DeferredReceipt> {
+      if (openKey && isSameReceipt(openKey, keyOf(receipt))) return save(receipt, along, write);
+      const known = findBy(keyOf(receipt), await read(KEPT));
       // It may have changed since it was put aside.
       const now = describe(receipt, known?.id ?? appRandomUUID(), known?.at);
       const unsold = { isUntilReturn: isUntilReturn(receipt), ...known, ...now, waiting: undefined, ...along };
-      await database.batch([insert(unsold)]);
+      await write(insert(unsold));
       await reload();
       return unsold;
     },

@@ -11,6 +11,7 @@ import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Button, showAlert } from '#ui-kit/index.ts';
+import type { Write } from '../journal/database.ts';
 import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { documentTxt } from '../texts/document-txt.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -197,10 +198,13 @@ export function createPutAside(
     putAside,
     goOnWith,
     offerLeftOpen: () => deferred.leftOpen && offer(deferred.leftOpen),
-    /** Its sale has come to nothing, and the next customer is served. `why`: null where the cashier knows that it waits. */
-    async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }) {
+    /**
+     * Its sale has come to nothing, and the next customer is served. `why`: null where the cashier knows that it waits.
+     * `write`: writes more along with that.
+     */
+    async keepUnsold(draft: string, { why, ...brought }: Brought & { readonly why?: WhyAside | null }, write?: Write) {
       const unsold = toEditable(readReceipt(draft));
-      const kept = await deferred.keepUnsold(unsold, brought);
+      const kept = await deferred.keepUnsold(unsold, brought, write);
       if (why === null) return;
       // What is told of a receipt goes with it, and this one may still be on the screen.
       runInBackground(

@@ -5,6 +5,9 @@ export interface Statement {
   readonly params: readonly SqlValue[];
 }
 
+/** All of these or none. */
+export type Write = (...statements: readonly Statement[]) => Promise<void>;
+
 /** The account's database, as the core needs it. */
 export interface CoreDatabase {
   all(sql: string, params: readonly SqlValue[]): Promise<unknown[]>;

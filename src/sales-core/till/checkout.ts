@@ -28,6 +28,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import type { Write } from '../journal/database.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
   cashForDebt,
@@ -93,9 +94,9 @@ export interface CheckoutEdges {
   forgetMessages(): void;
   /**
    * Lets a receipt wait that nobody has paid, with what was given for it. `why`: what the cashier reads of
-   * it, null where the cashier hears of it otherwise.
+   * it, null where the cashier hears of it otherwise. `write`: writes more along with that.
    */
-  putAside(draft: string, about: Brought & { readonly why?: WhyAside | null }): Promise<void>;
+  putAside(draft: string, about: Brought & { readonly why?: WhyAside | null }, write?: Write): Promise<void>;
   /** Whether this receipt was put aside, however it was changed since. */
   isAside(draft: string): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
@@ -252,8 +253,9 @@ export function createCheckout(edges: CheckoutEdges) {
     onDropped(sale) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
     },
-    async onWaiting(sale) {
-      await edges.putAside(sale.draft!, { ...broughtFor(sale), why: 'receipt.waits-for-terminal' });
+    putAside: (sale, drop) =>
+      edges.putAside(sale.draft!, { ...broughtFor(sale), why: 'receipt.waits-for-terminal' }, drop),
+    onWaiting() {
       runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеке, который его ждёт');
     },
   });

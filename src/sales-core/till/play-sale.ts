@@ -74,6 +74,7 @@ export interface SaleEdges {
      * Writes the sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next.
      */
     finish(sale: Sale, isHeard: boolean): Promise<void>;
+    /** A receipt that waits for the terminal is put aside by the same write. */
     drop(sale: Sale): Promise<void>;
     /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
@@ -149,6 +150,10 @@ type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'u
 /** Only a receipt can wait for the terminal, and only where the card was to pay all of it: nothing else is left to do then. */
 export const canWait = ({ draft, payments }: Sale, { direction }: MoveRequest): boolean =>
   direction === 'take' && draft !== undefined && payments.length === 1;
+
+/** The cashier can't tell whether the card has paid: nobody is asked any more, and the receipt waits for the terminal. */
+export const isLeft = ({ payments }: Sale): boolean =>
+  payments.some(({ state }) => state.kind === 'refused' && state.isLeft);
 
 /** Whether a card is asked for money, here or at a terminal that the register doesn't know. */
 const takesCard = (sale: Sale): boolean => sale.payments.some(({ way }) => asksTerminal(way)) || cardRecorded(sale) > 0;
@@ -280,7 +285,7 @@ class SaleRun {
 
   async drop(advice: string): Promise<Extract<SaleOutcome, { kind: 'dropped' }>> {
     await this.edges.journal.drop(this.sale);
-    return { kind: 'dropped', sale: this.sale, advice };
+    return { kind: 'dropped', sale: this.sale, advice, isWaiting: isLeft(this.sale) || undefined };
   }
 
   private async open(advice: string): Promise<SaleOutcome> {
@@ -424,8 +429,7 @@ class SaleRun {
       if (answer.kind === 'refused') {
         const { advice, ...state } = answer;
         await this.setPayment(payment, state);
-        const end = await this.back(advice);
-        return end.kind === 'dropped' ? { ...end, isWaiting: state.isLeft } : end;
+        return this.back(advice);
       }
       await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
     }

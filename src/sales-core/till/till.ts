@@ -4,6 +4,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { isNoRoom, noRoomText } from '#shared/errors/for-cashier.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
+import type { Write } from '../journal/database.ts';
 import { holdDocument, releaseDocument } from '../journal/documents.ts';
 import type { Journal } from '../journal/journal.ts';
 import {
@@ -40,7 +41,15 @@ import { tellsOf } from './in-doubt/find-slip.ts';
 import { judgeByNumbers } from './in-doubt/judge-by-numbers.ts';
 import { answerBySlip } from './in-doubt/own-slip.ts';
 import { toServiceDocument } from './plan-sale.ts';
-import { giveBack, playSale, type RegisterAnswer, resumeSale, type SaleEdges, type SaleOutcome } from './play-sale.ts';
+import {
+  giveBack,
+  isLeft,
+  playSale,
+  type RegisterAnswer,
+  resumeSale,
+  type SaleEdges,
+  type SaleOutcome,
+} from './play-sale.ts';
 
 export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'askCashier'> {
   readonly journal: Journal;
@@ -54,8 +63,10 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   onNotice(): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
   onDropped(sale: Sale): void;
-  /** Nobody knows yet whether the card has paid it: its receipt waits. */
-  onWaiting(sale: Sale): Promise<void>;
+  /** Puts the sale's receipt aside, together with what `drop` writes: a power cut must not come between. */
+  putAside(sale: Sale, drop: Write): Promise<void>;
+  /** Nobody knows yet whether the card has paid a receipt: it waits. */
+  onWaiting(): void;
 }
 
 /** Says how much was taken and has gone back again. */
@@ -96,7 +107,16 @@ export function toPaid(sale: Sale): PaidReceipt {
 }
 
 /** Sells one receipt after another. A sale that breaks off, in whatever way, is found again in the journal. */
-export function createTill({ journal, terminal, onSold, onNotice, onDropped, onWaiting, ...outside }: TillEdges) {
+export function createTill({
+  journal,
+  terminal,
+  onSold,
+  onNotice,
+  onDropped,
+  onWaiting,
+  putAside,
+  ...outside
+}: TillEdges) {
   /** The sales that this run of the program has begun: the cashier waits for their end. */
   const awaited = new Set<string>();
 
@@ -165,7 +185,8 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, onW
       },
       async drop(sale) {
         const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
-        await journal.drop(sale, ...left, ...doubt(withCompared(sale)));
+        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(withCompared(sale)), ...aside);
+        await (isLeft(sale) ? putAside(sale, drop) : drop());
         if (left.length > 0) onNotice();
       },
       hearLate(sale, receipt, answer) {
@@ -235,7 +256,7 @@ export function createTill({ journal, terminal, onSold, onNotice, onDropped, onW
     const end = outcome.kind === 'dropped' ? 'не состоялся' : 'не завершён';
     tellSale(outcome.advice ? `${end}: ${outcome.advice}` : end, sale);
     if (outcome.kind === 'dropped' && outcome.isWaiting) {
-      await onWaiting(sale);
+      onWaiting();
       return { kind: 'waiting' };
     }
     if (outcome.kind === 'dropped') {
