@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { useUnit } from 'effector-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { Item } from '#shared/domain/goods/items.ts';
+import { formatInteger } from '#shared/format/number.ts';
 import { Notification, Pager } from '#ui-kit/index.ts';
 import { EmptyProductList, type ProductView, TileView } from '#ui-kit/widgets/assortment/index.ts';
 import { demandTxt } from '../texts/demand-txt.ts';
@@ -152,7 +153,8 @@ export function AssortmentSearch(props: Props) {
         hasPages && (
           <footer className={styles.footer}>
             <span>
-              {offset + 1}–{Math.min(offset + model.PAGE_SIZE, total)} / {total}
+              {formatInteger(offset + 1)}–{formatInteger(Math.min(offset + model.PAGE_SIZE, total))} /{' '}
+              {formatInteger(total)}
             </span>
             <Pager
               pageSize={model.PAGE_SIZE}

@@ -29,7 +29,7 @@ export const shiftTxt = createTxt({
     'drawer-cash.title': 'Выплатить наличные',
     'drawer-cash.save-button': 'Сохранить',
     'drawer-cash.amount-label': 'Сумма',
-    'drawer-cash.comment-label': 'Комментарий',
+    'drawer-cash.comment-label': 'Комментарий (обязательно)',
     'drawer-cash.amount-must-be-greater-than-0': 'Сумма должна быть больше 0',
     'drawer-cash.comment-cannot-be-empty': 'Напишите, зачем',
 
@@ -100,7 +100,7 @@ export const shiftTxt = createTxt({
     'drawer-cash.title': 'Naqd pul chiqarish',
     'drawer-cash.save-button': 'Saqlash',
     'drawer-cash.amount-label': 'Summa',
-    'drawer-cash.comment-label': 'Izoh',
+    'drawer-cash.comment-label': 'Izoh (majburiy)',
     'drawer-cash.amount-must-be-greater-than-0': 'Summa 0 dan katta boʻlishi kerak',
     'drawer-cash.comment-cannot-be-empty': 'Sababini yozing',
 

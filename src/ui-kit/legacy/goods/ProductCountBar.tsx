@@ -1,10 +1,9 @@
-import { useRef, useState } from 'react';
-import { Flex } from '../../flex/index.ts';
+import { useState } from 'react';
+import { formatPrice, parsePrice } from '#shared/format/price.ts';
 import { InputGroup } from '../../input-group/index.ts';
 import { NumberInput } from '../../number-input/index.ts';
-import { NumberTextField } from '../../number-input/NumberTextField.tsx';
-import { useCaret } from '../../number-input/use-caret.ts';
 import { uiTxt } from '../dialogs/ui-txt.ts';
+import { Grid } from '../primitives/index.ts';
 
 type Props = {
   countProduct: number;
@@ -33,14 +32,8 @@ export function ProductCountBar(props: Props) {
   const [countBefore] = useState(countProduct);
   // Whoever may not delete from the receipt may not make less of it either.
   const min = isEdit && !allowDeleteReceiptPositions ? countBefore : props.min;
-  const field = useRef<HTMLInputElement>(null);
-  const keepCaret = useCaret(field);
-  const selectPrice = (text: string) => {
-    keepCaret();
-    onSelectPrice(text);
-  };
   return (
-    <Flex gap={24}>
+    <Grid css={{ g: 24, gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)' }}>
       <InputGroup
         name="count"
         label={uiTxt('product-count-bar.quantity')}
@@ -49,6 +42,7 @@ export function ProductCountBar(props: Props) {
         InputComponent={(input) => (
           <NumberInput.Quantity
             {...input}
+            inputSize="large"
             value={countProduct}
             onChange={props.onChangeCountProduct}
             min={min}
@@ -63,17 +57,16 @@ export function ProductCountBar(props: Props) {
         label={uiTxt('product-count-bar.price')}
         ariaLabel={uiTxt('product-count-bar.price')}
         InputComponent={(input) => (
-          <NumberTextField
+          <NumberInput.Price
             {...input}
-            ref={field}
-            inputMode="decimal"
+            inputSize="large"
             disabled={!props.allowCustomPrice || props.hasPrepayment}
-            value={(props.customPrice ?? props.price).replace('.', ',')}
-            onChange={selectPrice}
+            value={parsePrice(props.customPrice ?? props.price)}
+            onChange={(price) => onSelectPrice(formatPrice(price))}
             onBlur={() => validatePriceBlur?.()}
           />
         )}
       />
-    </Flex>
+    </Grid>
   );
 }

@@ -48,8 +48,6 @@ export function AddAssortmentOnTapLightbox(props: Props) {
   return (
     <Lightbox
       id={ID}
-      fullWidth
-      fullHeight
       closeByOutsideClick
       title={uikitTxt('add-assortment-on-tap-lightbox.title')}
       textButton={textButton}

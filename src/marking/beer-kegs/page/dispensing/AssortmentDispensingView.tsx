@@ -6,6 +6,7 @@ import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { isSamePiece } from '#shared/domain/marks/service.ts';
+import { formatFrDecimal } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -222,7 +223,7 @@ export function AssortmentDispensingView(props: Props) {
   if (isConnecting) return <CreateKeg {...props} onDelete={undefined} beer={assortment} onClose={pourFromNew} />;
   return (
     <AddAssortmentOnTapLightbox
-      price={price.replace('.', ',')}
+      price={formatFrDecimal(price)}
       count={countProduct}
       title={assortment.name}
       imageUrl={assortment.image?.miniature}

@@ -1,6 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useState } from 'react';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { LoadImage } from '#ui-kit/index.ts';
 import type { EditorPack } from '../../judge-mark.ts';
@@ -33,7 +34,12 @@ export function SmallCartElementMarked(props: Props) {
     { label: addAssortmentTxt('add-weight-assortment.price-label'), value: priceInText(mrc ?? price) },
     ...(firstStock === undefined
       ? []
-      : [{ label: addAssortmentTxt('add-marked-assortment.remaining-label'), value: firstStock - quantity }]),
+      : [
+          {
+            label: addAssortmentTxt('add-marked-assortment.remaining-label'),
+            value: formatQuantity(firstStock - quantity),
+          },
+        ]),
   ];
   return <Header imgSrc={image} loadImage={loadImage} itemName={itemName} label={label} figures={figures} />;
 }

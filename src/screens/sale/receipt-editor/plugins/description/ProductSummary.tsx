@@ -46,6 +46,14 @@ export function ProductSummary(props: Props) {
           </Text>
         )}
       </div>
+      <Flex direction="column" alignItems="flex-end" shrink={0}>
+        <Text variant="caption-s" className={styles.secondary}>
+          {receiptEditorTxt('description.price')}
+        </Text>
+        <Text variant="body-m" whiteSpace="nowrap">
+          {priceInText(price)}
+        </Text>
+      </Flex>
       {stock !== undefined && (
         <Flex direction="column" alignItems="flex-end" shrink={0}>
           <Text variant="caption-s" className={styles.secondary}>
@@ -56,14 +64,6 @@ export function ProductSummary(props: Props) {
           </Text>
         </Flex>
       )}
-      <Flex direction="column" alignItems="flex-end" shrink={0}>
-        <Text variant="caption-s" className={styles.secondary}>
-          {receiptEditorTxt('description.price')}
-        </Text>
-        <Text variant="body-m" whiteSpace="nowrap">
-          {priceInText(price)}
-        </Text>
-      </Flex>
     </Flex>
   );
 }
