@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -29,12 +29,17 @@ function Row({ position, isNewest }: { position: DisplayPosition; isNewest: bool
   );
 }
 
-const Sum = ({ amount }: { amount: number }) => (
-  <div className={styles.sum}>
-    <SdText variant="bigDescription">{customerTxt('receipt.total')}</SdText>
-    <output data-test="customer-total">{priceInText(amount)}</output>
-  </div>
-);
+function Sum({ amount }: { amount: number }) {
+  const text = priceInText(amount);
+  return (
+    <div className={styles.sum}>
+      <SdText variant="bigDescription">{customerTxt('receipt.total')}</SdText>
+      <output data-test="customer-total" style={{ '--length': text.length } as CSSProperties}>
+        {text}
+      </output>
+    </div>
+  );
+}
 
 function ReceiptView({ receipt: { positions, amount } }: { receipt: DisplayReceipt }) {
   const discount = positions.reduce((sum, position) => sum + position.amount, 0) - amount;
