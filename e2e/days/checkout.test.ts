@@ -2235,6 +2235,28 @@ test('goods that cost nothing are on a receipt too: alone, and beside others in 
   expect(outside.books.receipts.map(({ sum }) => sum)).toEqual(['0.00', '0.00', '100.00']);
 });
 
+test('a sale of two receipts is kept once the first is printed, also when the register can’t open its shift then', async () => {
+  const life = outside.begin();
+  let fault: string | undefined;
+  program = await startProgram({
+    ...life,
+    askCashier: async () => true,
+    send: (async (name: 'memstate', ...payload: []) => {
+      if (name === fault) throw OutOfPaperException;
+      const answer = await life.send(name, ...payload);
+      if ((name as string) === 'receipt') fault ??= name;
+      return answer;
+    }) as Life['send'],
+  });
+  await add(product({ taxSystem: TaxSystem.PatentBased }));
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 20_000, way: 'recorded-card', debtSum: 0 });
+  for (fault of ['shiftExceeds24Hours', '']) await finishFx('goOn');
+  expect($stage.getState().kind).toBe('thanks');
+  expect(outside.books.receipts).toHaveLength(2);
+});
+
 test('a document that the service stumbles over keeps no other from it for long', async () => {
   let stone: string | undefined;
   const post: Life['post'] = async ({ body }) => {

@@ -305,6 +305,11 @@ class SaleRun {
     return this.sale.receipts.every(({ state }) => state.kind === 'planned');
   }
 
+  /** Nobody was asked for anything yet: later a sale whose card was recorded alone may have a receipt that is printed. */
+  private isNew(): boolean {
+    return this.isUnprinted() && this.sale.payments.every(({ state }) => state.kind === 'planned');
+  }
+
   private async commit(change: Partial<Sale>): Promise<void> {
     const next = { ...this.sale, ...change };
     await this.edges.journal.save(next);
@@ -388,9 +393,8 @@ class SaleRun {
 
   /** A card isn't charged for a receipt that can't be printed. */
   private async checkRegister(): Promise<SaleOutcome | undefined> {
-    const { payments, receipts } = this.sale;
-    const isUntouched = payments.every(({ state }) => state.kind === 'planned');
-    if (!isUntouched || !takesCard(this.sale)) return undefined;
+    const { receipts } = this.sale;
+    if (!this.isNew() || !takesCard(this.sale)) return undefined;
     const shift = await this.edges.openShift(receipts.length > 0);
     if (shift.kind !== 'answered') return this.drop(shift.advice);
     for (const { record } of receipts) {
@@ -403,8 +407,7 @@ class SaleRun {
   /** What a terminal that the register doesn't know has said, only the cashier can tell. */
   private async hearApproval(): Promise<SaleOutcome | undefined> {
     const total = cardRecorded(this.sale);
-    const isNew = this.isUnprinted() && !hasMoneyMoved(this.sale);
-    if (total === 0 || !isNew) return undefined;
+    if (total === 0 || !this.isNew()) return undefined;
     if (await this.edges.askCashier({ kind: 'card-approved', total }, this.sale)) return undefined;
     return { ...(await this.drop('')), isCardDeclined: true };
   }
