@@ -13,6 +13,7 @@ export function Unfinished({ about, advice, cash, isReturn, giveBack }: Unfinish
       title={paymentTxt(isReturn ? 'payment.unfinished-return' : 'payment.unfinished')}
       okText={paymentTxt('payment.go-on')}
       autoFocusable
+      isMoneyOut={isReturn}
       okButtonProps={{ view: 'primary', autoFocus: true, alwaysShowFocusRing: true }}
       onOk={() => void finishFx('goOn')}
       onCancel={() => closePayment()}

@@ -23,6 +23,8 @@ type Props = ComponentProps<typeof DialogFooter> & {
   tabIndex?: number;
   /** The first control takes the focus, not the window. */
   autoFocusable?: boolean;
+  /** Its main button gives money away. */
+  isMoneyOut?: boolean;
   children?: ReactNode;
 };
 
@@ -52,6 +54,7 @@ export function Dialog(props: Props) {
         tabIndex={props.tabIndex ?? -1}
         aria-label={title}
         data-test={props.dataTestId}
+        data-money-out={props.isMoneyOut || undefined}
         className={styles.dialog}
         onKeyDown={walkAnswers}
       >

@@ -34,6 +34,8 @@ export type ModalOptions = {
   containerProps?: ComponentPropsWithoutRef<'div'>;
   /** The window stands near the top. */
   isSmallTop?: boolean;
+  /** Its main button gives money away. */
+  isMoneyOut?: boolean;
 };
 
 type Props = {
@@ -92,6 +94,7 @@ export function Modal(props: Props) {
         overlayClassName={clsx(options.isSmallTop && styles.smallTop)}
         aria-label={title}
         data-test={dataTestId}
+        data-money-out={options.isMoneyOut || undefined}
         style={{ width: options.fullWidth ? undefined : options.width, ...containerProps?.style }}
         className={clsx(
           styles.modal,

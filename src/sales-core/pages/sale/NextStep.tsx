@@ -155,7 +155,7 @@ export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, o
           onClick={onPay}
         >
           {salePageTxt(unfinished ? left.finish : words.pay)}
-          <kbd className={styles.key}>Ctrl+Enter</kbd>
+          <kbd>Ctrl+Enter</kbd>
         </Button>
       </div>
     </>

@@ -87,7 +87,11 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
     if (isMeant) await desk.receipt.inTurn((operations) => operations.reset(true));
   };
   return (
-    <section className={styles.receipt} aria-label={salePageTxt('receipt.title')}>
+    <section
+      className={styles.receipt}
+      aria-label={salePageTxt('receipt.title')}
+      data-money-out={!receipt.isDemand || undefined}
+    >
       <header className={styles.header}>
         <Text variant="header3">{salePageTxt(receipt.isDemand ? 'receipt.title' : 'receipt.return-title')}</Text>
         <Text variant="body-s" className={styles.secondary}>

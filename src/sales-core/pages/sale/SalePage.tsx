@@ -82,11 +82,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   return (
     <div className={styles.frame}>
       <SaleNotices workstation={workstation} openPage={openPage} />
-      <main
-        className={styles.page}
-        data-return={isReturn || undefined}
-        style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}
-      >
+      <main className={styles.page} style={{ gridTemplateColumns: `${zones.goods}px minmax(0, 1fr) ${zones.next}px` }}>
         <GoodsZone
           workstation={workstation}
           hasAlerts={hasAlerts}
@@ -104,7 +100,7 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
           onAdvance={takeAdvance}
           onBonus={showBonus}
         />
-        <div className={styles.next}>
+        <div className={styles.next} data-money-out={isReturn || undefined}>
           {isPaying ? (
             <Later view="Payment" onBonus={showBonus} onPayRest={() => pay()} early={early} />
           ) : (

@@ -32,17 +32,18 @@ export function DepositAdvanceErrorModal(props: Props) {
         </span>
       </SErrorMessageContainer>
       <SActionButtonsContainer>
-        <Button size="medium" tabIndex={20} testId="advance-repeat" onClick={() => onRepeatActionClick()}>
-          {advanceTxt('deposit-advance-error-modal.repeat-button')}
-        </Button>
         <Button
           size="medium"
-          view="primary-danger"
+          view="secondary"
+          fullWidth
           tabIndex={2}
           testId="advance-cancel"
           onClick={() => onCancelActionClick()}
         >
           {advanceTxt('deposit-advance-error-modal.cancel-button')}
+        </Button>
+        <Button size="medium" fullWidth tabIndex={20} testId="advance-repeat" onClick={() => onRepeatActionClick()}>
+          {advanceTxt('deposit-advance-error-modal.repeat-button')}
         </Button>
       </SActionButtonsContainer>
     </Lightbox>

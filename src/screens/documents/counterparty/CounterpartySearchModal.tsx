@@ -124,7 +124,8 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
         </div>
         {chosen && (
           <Button view="secondary" testId="counterparty-clear" onClick={onClear}>
-            {buyerSearchTxt('clear')} <kbd>Ctrl+Del</kbd>
+            {buyerSearchTxt('clear')}
+            <kbd>Ctrl+Del</kbd>
           </Button>
         )}
         <Button view="secondary" testId="counterparty-create" onClick={() => setCreating(true)}>

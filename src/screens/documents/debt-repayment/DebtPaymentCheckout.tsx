@@ -40,6 +40,14 @@ export function DebtPaymentCheckout({ amount, taken, hasTerminal, onPayCash, onP
           {paymentTxt('payment.cash-taken', { sum: priceInText(taken) })}
         </Notification>
       )}
+      <div className={styles.others}>
+        <Button view="secondary" size="medium" fullWidth tabIndex={30} testId="debt-payment-card" onClick={onPayCard}>
+          {hasTerminal ? debtPaymentTxt('card-button') : paymentTxt('non-cash.non-cash-payment-button')}
+        </Button>
+        <Button view="secondary" size="medium" fullWidth tabIndex={40} testId="debt-payment-mixed" onClick={onMixed}>
+          {debtPaymentTxt('mixed-button')}
+        </Button>
+      </div>
       <Cash
         sum={due}
         taken={taken}
@@ -53,14 +61,6 @@ export function DebtPaymentCheckout({ amount, taken, hasTerminal, onPayCash, onP
         }}
         onPay={pay}
       />
-      <div className={styles.others}>
-        <Button view="secondary" size="medium" fullWidth tabIndex={30} testId="debt-payment-card" onClick={onPayCard}>
-          {hasTerminal ? debtPaymentTxt('card-button') : paymentTxt('non-cash.non-cash-payment-button')}
-        </Button>
-        <Button view="secondary" size="medium" fullWidth tabIndex={40} testId="debt-payment-mixed" onClick={onMixed}>
-          {debtPaymentTxt('mixed-button')}
-        </Button>
-      </div>
     </div>
   );
 }

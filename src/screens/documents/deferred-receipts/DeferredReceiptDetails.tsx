@@ -61,7 +61,7 @@ export function DeferredReceiptDetails(props: Props) {
           onClick={() => props.onMakeReceipt()}
         >
           {deferredReceiptTxt('deferred-receipt-ui.make-receipt-button')}
-          <kbd className={styles.key}>Enter</kbd>
+          <kbd>Enter</kbd>
         </Button>
       </div>
     </section>

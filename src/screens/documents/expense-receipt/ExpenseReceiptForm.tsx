@@ -106,9 +106,16 @@ export function ExpenseReceiptForm(props: Props) {
         </fieldset>
         <div className={styles.end}>
           <ReceiptSum />
-          <Button type="submit" size="medium" testId="expense-submit" title="Ctrl+Enter" loading={isSubmitting}>
+          <Button
+            type="submit"
+            size="medium"
+            fullWidth
+            testId="expense-submit"
+            title="Ctrl+Enter"
+            loading={isSubmitting}
+          >
             {expenseReceiptTxt('expense-receipt-modal.ok-button-text')}
-            <kbd className={styles.key}>Ctrl+Enter</kbd>
+            <kbd>Ctrl+Enter</kbd>
           </Button>
         </div>
       </form>

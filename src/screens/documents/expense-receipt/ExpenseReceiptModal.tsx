@@ -40,6 +40,7 @@ export function ExpenseReceiptModal(props: Props) {
           fullWidth: true,
           footer: null,
           autoFocusable: true,
+          isMoneyOut: true,
           closeButton: isAddCommentButtonVisible ? (
             <Button view="outlined-info" onClick={() => props.onClickAddCommentButton()}>
               <Icon data={Icons.Comment24} size={24} aria-hidden="true" />

@@ -197,7 +197,7 @@ export function ShiftPage(props: Props) {
               onClick={() => void activateShift('mouse')}
             >
               {shiftTxt(isOpen ? 'shift.close-shift-button' : 'shift.open-button')}
-              <kbd className={styles.key}>Ctrl+Enter</kbd>
+              <kbd>Ctrl+Enter</kbd>
             </Button>
           </section>
           <section className={styles.card} aria-label={shiftTxt('shift-drawer-cash.amount-in-cash-register')}>

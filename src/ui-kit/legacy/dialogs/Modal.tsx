@@ -16,6 +16,8 @@ type Props = {
   closeButton?: boolean;
   /** A way back instead of the cross. */
   closeButtonIcon?: 'payment-modal-back';
+  /** Its main button gives money away. */
+  isMoneyOut?: boolean;
   onClose: () => void;
   children?: ReactNode;
 };
@@ -35,6 +37,7 @@ export function Modal(props: Props) {
     <OlderFrame
       id={id}
       data-test={id}
+      data-money-out={props.isMoneyOut || undefined}
       aria-label={title}
       className={`b-payment-modal ${styles.modal}`}
       onClose={onClose}

@@ -10,7 +10,7 @@ type Props = {
 
 export function SubHeaderLightbox({ amount, children }: Props) {
   return (
-    <Text as="div" variant="lightboxText" css={{ mt: 40, textAlign: 'center' }}>
+    <Text as="div" variant="lightboxText">
       {children} {priceInText(parsePrice(amount))}
     </Text>
   );

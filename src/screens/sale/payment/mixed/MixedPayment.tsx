@@ -35,6 +35,7 @@ export function MixedPayment({ isDemand, onClose }: { isDemand: boolean; onClose
           {demandTxt(isDemand ? 'mixed-payment.to-pay-label' : 'mixed-payment.return-label')} {priceInText(sum)}
         </Text>
       }
+      isMoneyOut={!isDemand}
       closeButton
       closeButtonIcon="payment-modal-back"
       onClose={onClose}

@@ -64,7 +64,7 @@ export function HistoryDialog(props: HistoryDialogProps) {
     ));
   return (
     <HistoryModal
-      {...{ id, title, onClose, onBack, fullWidth, headerContent }}
+      {...{ id, title, onClose, onBack, fullWidth, headerContent, isMoneyOut: props.isMoneyOut }}
       className={clsx(styles.dialog, className)}
       headerActions={headerActions.length > 0 && buttons(headerActions, { view: 'secondary' }, true)}
       footer={

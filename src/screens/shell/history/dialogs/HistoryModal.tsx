@@ -11,6 +11,7 @@ export type HistoryModalProps = {
   /** One step back instead of the end. */
   onBack?: () => void;
   fullWidth?: boolean;
+  isMoneyOut?: boolean;
   className?: string;
   headerActions?: ReactNode;
   headerContent?: ReactNode;
@@ -50,6 +51,7 @@ export function HistoryModal(props: HistoryModalProps) {
         closeButton: headerActions || (close && !onBack) ? right : null,
         footer: footer ?? null,
         fullWidth,
+        isMoneyOut: props.isMoneyOut,
         containerClassname: className,
         containerProps: { onKeyDown: props.onKeyDown },
       }}

@@ -53,5 +53,5 @@ export const HistoryOperationDialog = ({
 );
 
 export const HistoryReturnDialog = (props: HistoryDialogProps) => (
-  <HistoryBottomActionDialog {...props} fullWidth onBack={props.onClose} />
+  <HistoryBottomActionDialog {...props} fullWidth isMoneyOut className={styles.return} onBack={props.onClose} />
 );

@@ -50,7 +50,13 @@ export function PrinterDialog(props: Props) {
           onChange={(value) => changePaper(value as PaperSize)}
         />
         {children}
-        <Button size="big" fullWidth loading={saving} disabled={!names?.includes(printer)} onClick={() => void save()}>
+        <Button
+          size="medium"
+          fullWidth
+          loading={saving}
+          disabled={!names?.includes(printer)}
+          onClick={() => void save()}
+        >
           {saveLabel}
         </Button>
       </Flex>

@@ -14,6 +14,7 @@ type Props = {
   submitLogId: string;
   /** What was submitted is being done. */
   isWorking?: boolean;
+  isMoneyOut?: boolean;
   /** The content focuses a field of its own. */
   autoFocusable: boolean;
   children: ReactNode;
@@ -34,6 +35,7 @@ export function CashModal(props: Props) {
       options={{
         width: 660,
         autoFocusable,
+        isMoneyOut: props.isMoneyOut,
         actionButton: null,
         cancelButton: null,
         closeButton: (

@@ -66,6 +66,7 @@ export function DrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       submitTitle="Ctrl+Enter"
       submitLogId="DrawerCashUI/Save"
       autoFocusable
+      isMoneyOut={dialog.kind === 'cashOut'}
       isWorking={isMoving}
       onSubmit={submit}
       onClose={() => isMoving || onClose()}
