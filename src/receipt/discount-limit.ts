@@ -1,5 +1,8 @@
-import type { Decimal } from '#shared/domain/decimal.ts';
+import { Decimal } from '#shared/domain/decimal.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { sumBy } from '#shared/format/decimal.ts';
+import type { ReceiptHost } from './host.ts';
+import { withFields } from './produce.ts';
 import type { OfflineReceipt, Receipt } from './receipts.ts';
 
 /** The percent that one discount may take where others have made `after` of `before`: all together keep to the limit. */
@@ -24,3 +27,14 @@ export const limitOnReceipt = ({ positions, subAmount }: OfflineReceipt, limit: 
 /** What it leaves for the discount on a row, beside that on the whole receipt. */
 export const limitOnRow = (receipt: Receipt, limit: number): number =>
   receipt.kind === 'OfflineReceipt' ? restOf(limit, receipt.subAmount, receipt.amount()) : limit;
+
+/** The receipt with no more of its own discount than the store allows beside those on its rows, whatever has become of them. */
+export function withinLimit({ ac }: Pick<ReceiptHost, 'ac'>, receipt: OfflineReceipt): OfflineReceipt {
+  const { discount, subAmount } = receipt;
+  const { maxPercent = 100 } = ac.remoteSettings.moneySettings?.discountSettings ?? {};
+  if (discount.value.eq(0) || subAmount.lte(0)) return receipt;
+  const percent = new Decimal(limitOnReceipt(receipt, maxPercent));
+  const most = discount.type === 'ABSOLUTE' ? subAmount.times(percent).div(100).round(2, 0) : percent;
+  if (discount.value.lte(most)) return receipt;
+  return withFields(receipt, { discount: most.eq(0) ? ZeroDiscount : { type: discount.type, value: most } });
+}

@@ -303,6 +303,17 @@ test.each<[string, Discount, number, (shop: Shop) => Promise<unknown>, string, b
   expect(shop.shown.at(-1)).toBe(receipt);
 });
 
+test('a percent that other rows have borne keeps to the limit beside the discounts of those that are left', async () => {
+  const moneySettings = { priceType: 'retail', discountSettings: { maxPercent: 30 } };
+  const shop = openShop({ remote: { moneySettings } });
+  await shop.addPosition(product(), one, undefined, undefined, undefined, { type: 'PERCENT', value: decimal(20) });
+  await shop.addPosition(product({ price: 900 }), one);
+  await shop.selectDiscount({ type: 'PERCENT', value: decimal(26) });
+  expect(shop.receipt().amount().toFixed()).toBe('725.2');
+  await shop.deletePosition(1);
+  expect(shop.receipt().amount().toFixed()).toBe('70');
+});
+
 const orderRow = (price: number, taxSystem?: TaxSystem, markType?: MarkType): OrderPosition => {
   const { assortment } = product({ markType });
   const item = new OrderItem(new CustomerOrderAssortment(assortment), new SingleItemAvailability(assortment.id), {

@@ -1,5 +1,6 @@
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { logger } from '#shared/logger/logger.ts';
+import { withinLimit } from '../discount-limit.ts';
 import { DiscountExceedsGoods, DiscountExceedsSubAmount, UnexpectedReceiptTypeToChange } from '../exceptions.ts';
 import type { ReceiptHost } from '../host.ts';
 import type { OfflinePosition, OnlinePosition, ReceiptPosition } from '../positions.ts';
@@ -18,18 +19,9 @@ export function withoutDiscount(receipt: OfflineReceipt): Fitted {
   return [withFields(receipt, { discount: ZeroDiscount }), error];
 }
 
-/** Cuts an absolute discount down to the share of the receipt that the store allows. */
-function limitDiscount({ ac }: ReceiptHost, receipt: OfflineReceipt): OfflineReceipt {
-  const { discount, subAmount } = receipt;
-  const { maxPercent = 100 } = ac.remoteSettings.moneySettings?.discountSettings ?? {};
-  const limit = subAmount.times(maxPercent).div(100).round(2, 0);
-  if (discount.type !== 'ABSOLUTE' || subAmount.eq(0) || discount.value.lte(limit)) return receipt;
-  return withFields(receipt, { discount: { type: 'ABSOLUTE', value: limit } });
-}
-
 /** Keeps the receipt's discount within its changed rows. */
 export function fitDiscount(host: ReceiptHost, receipt: OfflineReceipt): Fitted {
-  const limited = limitDiscount(host, receipt);
+  const limited = withinLimit(host, receipt);
   const { discount } = limited;
   const fits = discount.type !== 'ABSOLUTE' || limited.allowedDiscountAmount().gte(discount.value);
   return fits ? [limited] : withoutDiscount(limited);
@@ -84,7 +76,6 @@ export const writtenRow = ({ id, item, price, discount }: OfflinePosition) => ({
 
 /** The receipt without a row; its discount goes too when the rows that are left can't bear it. */
 export function removePositionFromReceipt(
-  host: ReceiptHost,
   idx: number,
   receipt: Receipt,
 ): readonly [receipt: OfflineReceipt | OnlineReceipt, error?: DiscountExceedsSubAmount] {
@@ -96,13 +87,13 @@ export function removePositionFromReceipt(
   if (type === 'ZERO') return [rest];
   const allowed = rest.allowedDiscountAmount();
   const fits = rest.positions.length > 0 && (type === 'PERCENT' ? !allowed.eq(0) : allowed.gte(value));
-  return fits ? [limitDiscount(host, rest)] : withoutDiscount(rest);
+  return fits ? [rest] : withoutDiscount(rest);
 }
 
 export async function deletePosition(host: ReceiptHost, idx: number): Promise<DiscountExceedsSubAmount | undefined> {
   const receipt = host.getState();
   const row = rowAt(receipt, idx);
-  const [next, error] = removePositionFromReceipt(host, idx, receipt);
+  const [next, error] = removePositionFromReceipt(idx, receipt);
   removeMarksFromValidationQueue(host, row);
   await storeReceipt(host, next);
   return error;

@@ -1,4 +1,5 @@
 import { freeze } from 'immer';
+import { withinLimit } from '../discount-limit.ts';
 import type { ReceiptHost } from '../host.ts';
 import type { FinalReceipt, OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt, Receipt } from '../receipts.ts';
 import { withId } from '../same-receipt.ts';
@@ -23,7 +24,7 @@ export function matchReceipt(receipt: Receipt): <T>(matcher: Matcher<T>) => T {
 
 /** Makes the receipt the current one and shows it to the customer. */
 export async function storeReceipt(host: ReceiptHost, next: Receipt): Promise<void> {
-  const receipt = withId(next);
+  const receipt = withId(next.kind === 'OfflineReceipt' ? withinLimit(host, next) : next);
   const stored = host.setState(freeze(receipt, true));
   host.display.setReceipt(receipt);
   await stored;

@@ -116,8 +116,7 @@ export function createAgreedDiscounts(
     /** The rows that are left can't bear the whole discount. */
     isCorrected: (current: Receipt) =>
       current.kind === 'OfflineReceipt' &&
-      current.discount.type === 'ABSOLUTE' &&
-      agreed.ofReceipt.type === 'ABSOLUTE' &&
+      current.discount.type === agreed.ofReceipt.type &&
       current.discount.value.lt(agreed.ofReceipt.value),
   };
 }

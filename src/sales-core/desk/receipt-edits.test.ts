@@ -68,6 +68,19 @@ it('leaves tobacco at the price of each pack', async () => {
   expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining('прежняя по 30,00') }]]);
 });
 
+it('takes no more than the limit off what is left of a row', async () => {
+  const moneySettings = { priceType: 'retail', discountSettings: { maxPercent: 30 } };
+  const shop = openShop({ remote: { moneySettings } });
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const { add, update } = createReceiptEdits(ac, receipt, book, () => []);
+  await add(product(), new Quantity(decimal(10)), { discount: { type: 'ABSOLUTE', value: decimal(200) } });
+  const keep = (count: number) =>
+    update(shop.receipt().positions[0]!.id, () => ({ counter: new Quantity(decimal(count)) }));
+  await keep(7);
+  await expect(keep(6)).rejects.toThrow('Скидка не может быть больше 30%');
+});
+
 it('compares no piece of an opened pack with a whole one', async () => {
   const shop = openShop();
   shop.host.ac.localSettings.partialDisposalEnabled = true;

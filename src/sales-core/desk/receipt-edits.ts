@@ -31,7 +31,7 @@ import { soldGoods } from '../till/returns/sold-goods.ts';
 import { createCodeRules, type DeskJournal } from './code-rules.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
-import { discountOf, type Editable, isReduced, refuseAboveMrc, tellOtherPrice } from './row-price.ts';
+import { discountOf, type Editable, isReduced, refuseAboveLimit, refuseAboveMrc, tellOtherPrice } from './row-price.ts';
 
 export const notEnough = (limit: Decimal) =>
   new Refusal(receiptEditorTxt('quantity.exceeds-available', { max: formatQuantity(limit.toNumber()) }));
@@ -160,6 +160,7 @@ export function createReceiptEdits(
       const added = marks.filter((mark) => !known.includes(mark));
       await codes.refuseOtherProduct(row.item, added);
       if (changed.counter.kind === 'Marks') codes.refuseOtherPack(row.item, added, changed.pack);
+      refuseAboveLimit(ac, receipt.getState(), row, changed);
       if (receipt.getState().isDemand) refuseAboveMrc(ac, receipt.getState(), changed);
       await refuseTooMuch(row.item, changed.counter);
       await refuseOpenedBeside(row.item, changed.counter, row.counter.kind === 'QuantityWithMark');

@@ -1,13 +1,16 @@
 import { tellMrc } from '#marking/marks-editor/judge-mark.ts';
 import { countedPack } from '#receipt/base-quantity.ts';
+import { limitOnRow } from '#receipt/discount-limit.ts';
 import { sameDiscount } from '#receipt/merge.ts';
 import type { OfflinePosition, OnlinePosition } from '#receipt/positions.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { toKopecks } from '#shared/domain/money.ts';
+import { formatPercent } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { Refusal, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
@@ -72,4 +75,14 @@ export function refuseAboveMrc({ remoteSettings }: SaleContext, receipt: Receipt
   if (control === 'UserPrice' || pricingOf(receipt, row).isFixed) return;
   const found = priceByCode(row);
   if (found?.price.gt(found.printed)) throw new Refusal(tellMrc(found.mrc));
+}
+
+/** What was taken off ten pieces may be too much for one: the shop's limit is that of the row as it is now. */
+export function refuseAboveLimit({ remoteSettings }: SaleContext, receipt: Receipt, before: Editable, row: Editable) {
+  if (row.kind !== 'OfflinePosition' || before.kind !== 'OfflinePosition') return;
+  const limit = limitOnRow(receipt, remoteSettings.moneySettings?.discountSettings?.maxPercent ?? 100);
+  const [share, shareBefore] = [row, before].map((one) => one.discountPercent(one.discount)) as [Decimal, Decimal];
+  // The shop itself may give more.
+  if (row.amount.gte(0) && (share.lte(limit) || share.lte(shareBefore))) return;
+  throw new Refusal(demandTxt('discount-select-modal.discount-error-message', { maxDiscount: formatPercent(limit) }));
 }

@@ -1,23 +1,15 @@
 import { useEffect, useState } from 'react';
 import { addWeight, EditMarkedWeightAssortment, MarksEditor } from '#marking/marks-editor/page/index.ts';
 import { Quantity } from '#receipt/counters.ts';
-import { limitOnRow } from '#receipt/discount-limit.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { PriceDiscountTotal } from '#screens/sale/index.ts';
 import { EditorFrame, ProductSummary } from '#screens/sale/receipt-editor/index.ts';
-import {
-  discountFromField,
-  isDiscountWithinLimit,
-  isPaid,
-  positionAmounts,
-} from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
-import { demandTxt } from '#screens/sale/texts/demand-txt.ts';
+import { discountFromField, isPaid, positionAmounts } from '#screens/sale/receipt-editor/plugins/pricing/amounts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
-import { formatPercent } from '#shared/format/number.ts';
 import { InputGroup, NumberInput } from '#ui-kit/index.ts';
 import { Refusal } from '../../tell-cashier.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
@@ -56,8 +48,6 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
   const [discount, setDiscount] = useState(firstDiscount ?? ZeroDiscount);
   const { submitting, error, submit } = useSubmit();
 
-  const { maxPercent } = context.remoteSettings.moneySettings?.discountSettings ?? {};
-  const limit = limitOnRow(receipt, maxPercent ?? 100);
   const { name, code, article, uom, image, packagingType } = item.imprint;
   const isWeighed = hasPackaging(packagingType, PackagingType.Weight);
   const hasCodes = counter.kind !== 'Quantity';
@@ -74,23 +64,13 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
     return editedCounter(now.counter, { opened, codes, quantity });
   };
   const { quantity } = edited(row);
-  const { subtotal, discount: taken, total } = positionAmounts({ counter: { quantity }, price, discount });
+  const { subtotal, total } = positionAmounts({ counter: { quantity }, price, discount });
 
   const isMarkMissing = hasCodes && codes.length === 0;
   const save = () =>
     submit(async () => {
       if (isMarkMissing) throw new Refusal(salePageTxt('add.mark-missing'));
       if (quantity.lte(0)) throw new Refusal(salePageTxt('add.weight-missing'));
-      const isAllowed = isDiscountWithinLimit(
-        firstDiscount ?? ZeroDiscount,
-        { counter: { quantity }, price, discount },
-        limit,
-        { subtotal, discount: taken, total },
-      );
-      if (total.lt(0) || (!isAllowed && !taken.eq(0))) {
-        const maxDiscount = formatPercent(limit);
-        throw new Refusal(demandTxt('discount-select-modal.discount-error-message', { maxDiscount }));
-      }
       await host.update(row.id, (now) => ({
         price,
         isPaidPrice: own.isPaidPrice,
