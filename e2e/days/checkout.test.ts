@@ -1331,11 +1331,12 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       closePayment();
       await program.shop.reset(false);
       await add(milk);
-      await program.openPayment();
-      terminal.control({ lose });
       answers = [true];
+      await program.openPayment();
+      expect($order.getState()?.back?.ways).toMatchObject({ cash: 0, noCash: 9_999 });
+      terminal.control({ lose });
       await payCard();
-      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Вернуть деньги на эту карту? ОПЛАТА']]);
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Возврат по этому чеку? ОПЛАТА']]);
     }
     expect(terminal.charged()).toBe(0);
     // Nothing has moved since: what it shows is the slip of before.

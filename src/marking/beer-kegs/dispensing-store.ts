@@ -14,6 +14,8 @@ type State = {
   selectedPack?: Pack;
   /** Of the pack, or litres. */
   countProduct: number;
+  /** There is no more of it than this, and the count is above it. */
+  most?: number;
   /** What stays in stock, as a text; empty when nobody knows. */
   currentAmount: string;
   /** Of one pack, or of a litre, as it was typed. */
@@ -88,9 +90,9 @@ export class AssortmentDispensingStore extends DialogStore<State> {
     return pricePerItem.times(litresIn(selectedPack)).div(100).toFixed(2);
   }
 
-  /** Takes a new count; no more than there is, where the store watches its stock. */
+  /** Takes a new count. One that is more than there is, where the store watches its stock, stays readable, and isn't sold. */
   onCalcQuantityChangeCount(
-    count: number,
+    countProduct: number,
     availableQuantity: string,
     controlShippingStock: boolean,
     selectedPack: Pack | undefined,
@@ -98,11 +100,13 @@ export class AssortmentDispensingStore extends DialogStore<State> {
   ) {
     const available = readNumber(availableQuantity);
     const litres = litresIn(selectedPack);
-    const left = available?.plus(litres.times(isDemand ? -count : count));
-    if (controlShippingStock && available && left?.lt(0)) {
-      return this.#set({ countProduct: Math.max(0, available.div(litres).toNumber()), currentAmount: '0' });
-    }
-    this.#set({ countProduct: count, currentAmount: left ? formatQuantity(left.toNumber()) : '' });
+    const left = available?.plus(litres.times(isDemand ? -countProduct : countProduct));
+    const isTooMuch = controlShippingStock && left?.lt(0);
+    this.#set({
+      countProduct,
+      most: isTooMuch ? Math.max(0, available!.div(litres).round(3, 0).toNumber()) : undefined,
+      currentAmount: isTooMuch ? '0' : left ? formatQuantity(left.toNumber()) : '',
+    });
   }
 }
 

@@ -58,7 +58,11 @@ export function createArrivals<Product>({ takeOver, isOpen, bring, onWaiting, ke
       });
     },
 
-    /** A window has been answered. */
-    goOn: () => inTurn(bringWaiting),
+    /** A window has been answered: the product that it was about comes before those that wait. */
+    goOn: (answered?: Product) =>
+      inTurn(() => {
+        if (answered) waiting.unshift(answered);
+        return bringWaiting();
+      }),
   };
 }

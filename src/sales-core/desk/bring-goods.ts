@@ -2,13 +2,10 @@ import { Quantity } from '#receipt/counters.ts';
 import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
-import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
-import { askSum } from '../ask-cashier.ts';
-import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { Arrival } from './arrivals.ts';
 import type { FoundByCode } from './goods-source.ts';
 import type { OpenWindow } from './open-window.ts';
@@ -38,24 +35,19 @@ export function createBringing(
   show: (open: OpenWindow) => void,
   openForAdding: (product: Newcomer) => void,
 ) {
-  /** What the shop has no price for costs what the cashier says, and so does the next piece; nothing when he doesn't. */
-  async function pricedItem({ item, mark }: Newcomer): Promise<Item | undefined> {
+  /** What the shop has no price for costs what the cashier has said of the piece before; until then a window asks. */
+  function pricedItem(found: Newcomer): Item | undefined {
+    const { item, mark } = found;
     const priceType = ac.remoteSettings.moneySettings?.priceType ?? '';
     const { isDemand, positions } = receipt.getState();
-    const isPriced = (one: Item) => one.itemPrice(priceType) !== undefined;
-    if (!isDemand || isPriced(item) || !(item instanceof LocalItem)) return item;
+    if (!isDemand || !(item instanceof LocalItem) || item.itemPrice(priceType) !== undefined) return item;
     // Tobacco has its price on the pack.
     if (mark && item.isTobacco && marksService.getMrc(mark, MarkType.TOBACCO).gt(0)) return item;
     const known = (positions as readonly Partial<Editable>[]).find((row) => row.item?.id === item.id)?.item;
     const paid = known?.itemPrice(priceType);
     if (paid) return item.priced(priceType, paid);
-    const price = await askSum({
-      title: salePageTxt('no-price.title', { name: item.name }),
-      text: salePageTxt('no-price.text'),
-      yes: salePageTxt('no-price.yes'),
-      least: kopecks(1),
-    });
-    return price ? item.priced(priceType, fromKopecks(price)) : undefined;
+    typeIntoNextWindow();
+    show({ kind: 'price', id: appRandomUUID(), item, found });
   }
 
   return async function bring(found: readonly Newcomer[]): Promise<Arrival> {
@@ -65,8 +57,8 @@ export function createBringing(
       show({ kind: 'choice', id: appRandomUUID(), found });
       return 'asked';
     }
-    const item = await pricedItem(first);
-    if (!item) return 'refused';
+    const item = pricedItem(first);
+    if (!item) return 'asked';
     const { quantity, mark, pack, isChosen = false } = first;
     if (item.isOnTapBeer) {
       // Its kegs are read first, and the cashier types how much he pours.

@@ -13,7 +13,6 @@ import { createBringing, type Newcomer } from './bring-goods.ts';
 import type { DeskJournal } from './code-rules.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createGoodsByCode } from './goods-by-code.ts';
-import type { FoundByCode } from './goods-source.ts';
 import type { OpenWindow } from './open-window.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 import type { ReceiptStore, SaleContext } from './receipt-store.ts';
@@ -56,13 +55,14 @@ export function createEditorHost(
   /** Saves what stands in the open window. */
   let save: (() => Promise<unknown>) | undefined;
 
-  /** Another window may have taken the place by now. */
-  function close(id: string) {
-    if (windows.state.open?.id !== id) return;
-    windows.setState({});
-    // One that was saved unseen has taken nothing of what was typed.
-    writeEarly();
-    runInBackground(arrivals.goOn(), 'Ожидающий товар не добавлен');
+  /** Another window may have taken the place by now. `answered`: what the cashier has said of the product. */
+  function close(id: string, answered?: Newcomer) {
+    if (windows.state.open?.id === id) {
+      windows.setState({});
+      // One that was saved unseen has taken nothing of what was typed.
+      writeEarly();
+    } else if (!answered) return;
+    runInBackground(arrivals.goOn(answered && [answered]), 'Ожидающий товар не добавлен');
   }
 
   const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove }, { show, close });
@@ -143,12 +143,6 @@ export function createEditorHost(
     /** The cashier has chosen a product in the list. */
     choose: (item: Item) =>
       come([{ item, quantity: new Decimal(1), isChosen: true, code: item.imprint.barcodes?.[0] }]),
-
-    /** The cashier has said which of several goods a code stands for. */
-    settle(id: string, chosen: FoundByCode) {
-      close(id);
-      come([chosen]);
-    },
 
     /** The open window tells how to save what stands in it; answers how to take that back. */
     onNext(saveWindow: () => Promise<unknown>) {

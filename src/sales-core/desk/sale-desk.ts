@@ -249,7 +249,7 @@ export function createSaleDesk(edges: Edges) {
     if (isPayingCode(code)) return 'refused';
     // The answer may decide whose goods these are.
     if (!isBusy() && questionStore.state.asked.length > 0) {
-      tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked') });
+      tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked', { name: await nameOf(code) }) });
       return 'refused';
     }
     if (!isBusy()) return bring(code, false);

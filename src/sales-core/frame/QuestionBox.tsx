@@ -16,11 +16,11 @@ export function QuestionBox() {
   return next.question.isListed && listed.length > 1 ? (
     <QuestionList asked={listed} />
   ) : (
-    <Box key={next.id} {...next} />
+    <QuestionWindow key={next.id} {...next} />
   );
 }
 
-function Box({ question, ...asked }: Asked) {
+export function QuestionWindow({ question, ...asked }: Asked) {
   const { title, text, yes, no, details, mustBeAnswered } = question;
   // A sum is typed first.
   const usual = asked.kind === 'sum' ? undefined : no ? question.usual : 'yes';

@@ -6,6 +6,7 @@ import { AddWindow } from './AddWindow.tsx';
 import { ChoiceWindow } from './ChoiceWindow.tsx';
 import { DispensingWindow } from './DispensingWindow.tsx';
 import { PositionWindow } from './PositionWindow.tsx';
+import { PriceWindow } from './PriceWindow.tsx';
 
 type Props = Pick<ComponentProps<typeof DispensingWindow>, 'receipt' | 'context' | 'kegs'> & {
   host: EditorHost;
@@ -23,13 +24,15 @@ export function DeskWindow({ host, open, receipt, context, kegs }: Props) {
       return <AddWindow key={open.id} {...common} open={open} />;
     case 'dispensing':
       return <DispensingWindow key={open.id} {...common} kegs={kegs} item={open.item} mark={open.mark} />;
+    case 'price':
+      return <PriceWindow key={open.id} host={host} context={context} {...open} />;
     case 'choice':
       return (
         <ChoiceWindow
           key={open.id}
           found={open.found}
           context={context}
-          onChoose={(chosen) => host.settle(open.id, chosen)}
+          onChoose={(chosen) => host.close(open.id, chosen)}
           onClose={onClose}
         />
       );

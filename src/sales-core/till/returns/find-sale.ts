@@ -399,12 +399,13 @@ export async function withSaleOfCodes(
 }
 
 /**
- * Whether it matters that goods without a code come back by this sale, and not at today's price: this buyer has bought
- * them, or another sum was paid. Beer on tap could come back again and again.
+ * Whether it matters that goods without a code come back by this sale, and not in cash at today's price: this buyer has
+ * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again.
  */
 function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
   const rows: Rows['positions'] = current.positions;
   if (sumOf(payments, 'figure', 'debt') > 0) return false;
+  if (sumOf(payments, 'figure', 'noncash') > 0) return true;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
   const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
   return paid !== toKopecks(current.amount());
