@@ -434,7 +434,11 @@ it('charges for bottles what was typed, and pours the last drop into glasses tha
 
   await choose();
   await page.getByLabel('Количество').waitFor();
-  await type('9');
+  await type('4');
+  await press('Enter');
+  await see('Не больше 3,333');
+  await press('Control+a');
+  await type('3,333');
   await press('Enter');
   await at('receipt-total').getByText('1 206,00', { exact: true }).waitFor();
   await payCash(page);

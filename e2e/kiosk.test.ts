@@ -142,8 +142,9 @@ it('sells and takes back at a touch screen without a keyboard, and hears no hast
   await tap(at('points-menu'));
   await tap(page.getByRole('menuitem', { name: 'Вернуть товар' }));
   await see('К возврату');
-  // The money goes back the way it came, also to whoever taps there once more.
+  // Whoever taps there once more, however late, gives nothing back.
   await touch(await openInHaste());
+  await tap(at('pay-back'));
   await tap(at('payment-next'));
 
   await vi.waitFor(() => expect(documents(ServicePath.salesReturn)).toHaveLength(1));

@@ -137,6 +137,7 @@ export async function startProgram({
     forgetMessages() {},
     checkMarksAgain() {},
     showRow() {},
+    showPrice() {},
     showCode() {},
     async takeOut() {},
     isAside: deferred.has,

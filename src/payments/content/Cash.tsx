@@ -122,7 +122,7 @@ export function Cash({
           {paymentTxt('cash.non-fiscal-button')}
         </Button>
       )}
-      {/* The last one: in this place lay the button that has led here, and a hasty second tap means no other way. */}
+      {/* The last one: in this place lay the button that has led to a sale, and a hasty second tap means no other way. */}
       <Button
         ref={button}
         type="submit"

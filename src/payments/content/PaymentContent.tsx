@@ -304,7 +304,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <ElectronicCheque {...electronicCheque} onDone={focusCash} />
         <BonusInfo bonus={order.bonus ?? {}} visible={order.bonus !== undefined} onClick={() => onBonus?.()} />
       </div>
-      <div className={styles.till}>
+      <div className={styles.till} data-return={!isDemand || undefined}>
         {stage.kind === 'running' && <Progress {...stage.progress} />}
         {giftCardSum !== null && <AppliedGiftCard amount={giftCardSum} isFixed={!isChoosing} onCleared={focusCash} />}
         <div className={styles.due}>

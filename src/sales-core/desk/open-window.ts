@@ -17,5 +17,5 @@ export type OpenWindow =
   | { kind: 'price'; id: string; item: LocalItem; found: Newcomer }
   /** Several goods have one code. */
   | { kind: 'choice'; id: string; found: readonly FoundByCode[] }
-  /** A position that the editor doesn't take; `mark` is the one of its codes that is meant. */
-  | { kind: 'position'; id: string; positionId: string; mark?: string };
+  /** A position that the editor doesn't take; `mark` is the one of its codes that is meant, `isPriceMeant` its price. */
+  | { kind: 'position'; id: string; positionId: string; mark?: string; isPriceMeant?: true };

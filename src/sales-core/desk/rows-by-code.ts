@@ -28,6 +28,10 @@ export function createRowsByCode(
     if (index >= 0) setSelectedPosition(positions.length - 1 - index);
   }
 
+  /** Opens a row that comes back, to put its price right. */
+  const showPrice = (positionId: string) =>
+    show({ kind: 'position', id: appRandomUUID(), positionId, isPriceMeant: true });
+
   /** Shows which pack of the receipt has this code: the only one of its row, or the one among several. A keg can be changed. */
   function showCode(mark: string) {
     const row = receipt.getState().positions.find(hasCode(mark));
@@ -52,5 +56,5 @@ export function createRowsByCode(
     } else await remove(id);
   }
 
-  return { showRow, showCode, takeOut };
+  return { showRow, showPrice, showCode, takeOut };
 }

@@ -129,6 +129,7 @@ export function createSaleDesk(edges: Edges) {
     checkMarksAgain: () =>
       runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
     showRow: editor.showRow,
+    showPrice: editor.showPrice,
     showCode: editor.showCode,
     takeOut: editor.takeOut,
     soldGoods,

@@ -111,6 +111,8 @@ export interface CheckoutEdges {
   checkMarksAgain(): void;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
+  /** Leads the cashier to the price of this row. */
+  showPrice(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
   /** That pack leaves the receipt. */
@@ -314,7 +316,13 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const returns = createReturnOpening({
     ...{ journal, askCashier, receipt, ac },
-    ...{ soldGoods: edges.soldGoods, tell: edges.tell, showRow: edges.showRow, showCode: edges.showCode },
+    ...{
+      soldGoods: edges.soldGoods,
+      tell: edges.tell,
+      showRow: edges.showRow,
+      showPrice: edges.showPrice,
+      showCode: edges.showCode,
+    },
   });
 
   const takePayment = createPaymentTaking({

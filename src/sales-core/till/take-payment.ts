@@ -161,7 +161,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     const result = edges.sell({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
     const waitingFor = payment.eps ? 'app.paying' : place?.hasRegister ? 'sale.printing' : 'sale.recording';
-    if (sumAtTerminal(payment) === 0) report({ text: saleTxt(waitingFor) });
+    // What another terminal has said the cashier is asked first.
+    if (sumAtTerminal(payment) === 0 && cardRecorded(sale) === 0) report({ text: saleTxt(waitingFor) });
     if (payment.eps && (await result).kind === 'refused') edges.onAppRefused();
     return result;
   }

@@ -42,7 +42,7 @@ export function DeskWindow({ host, open, receipt, context, kegs }: Props) {
       return row.item.isOnTapBeer ? (
         <DispensingWindow key={open.id} {...common} kegs={kegs} item={row.item} row={row} />
       ) : (
-        <PositionWindow key={open.id} {...common} row={row} mark={open.mark} />
+        <PositionWindow key={open.id} {...common} {...open} row={row} />
       );
     }
   }

@@ -25,6 +25,8 @@ type Props = {
   row: Editable;
   /** The code that is meant. */
   mark?: string;
+  /** The price is to be put right. */
+  isPriceMeant?: true;
   receipt: Receipt;
   host: EditorHost;
   context: SaleContext;
@@ -32,7 +34,7 @@ type Props = {
 };
 
 /** A position of weighed or marked goods: its codes and how they were checked, its quantity, price and discount. */
-export function PositionWindow({ row, mark, receipt, host, context, onClose }: Props) {
+export function PositionWindow({ row, mark, isPriceMeant, receipt, host, context, onClose }: Props) {
   const { counter, item, pack } = row;
   const [opened] = useState(() => counter.marks.map(({ value }) => value));
   const [codes, setCodes] = useState<readonly string[]>(opened);
@@ -153,7 +155,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
                 inputSize="large"
                 fractional={!hasPackaging(packagingType, PackagingType.Piece)}
                 emptyZero
-                autoFocus
+                autoFocus={!isPriceMeant}
                 max={CONSTANTS.maxQuantity}
                 dataTestAttr="input-count"
                 value={typed.toNumber()}
@@ -169,6 +171,7 @@ export function PositionWindow({ row, mark, receipt, host, context, onClose }: P
           fullPositionPrice={toKopecks(subtotal)}
           price={toKopecks(price)}
           allowCustomPrice={!isFixed}
+          isPriceMeant={isPriceMeant}
           onPriceChange={(value) => {
             const typed = fromKopecks(kopecks(value));
             const isTyped = isPaid(typed, { price, isReturn: !receipt.isDemand });

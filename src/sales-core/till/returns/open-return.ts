@@ -57,6 +57,8 @@ interface Edges {
   tell(text: string): void;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
+  /** Leads the cashier to the price of this row. */
+  showPrice(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
 }
@@ -155,7 +157,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       no: saleTxt('return.too-dear-no'),
       usual: 'no',
     });
-    if (isMeant === false) edges.showRow(row.id);
+    if (isMeant === false) edges.showPrice(row.id);
     return isMeant === true;
   }
 

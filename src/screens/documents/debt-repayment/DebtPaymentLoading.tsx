@@ -10,7 +10,7 @@ export function DebtPaymentLoading() {
     <div role="status" className={styles.centred} data-test="debt-payment-loading">
       <Loader />
       <Text variant="header3">{debtPaymentTxt('loading')}</Text>
-      <Text align="center">{progress ?? debtPaymentTxt('loading-hint')}</Text>
+      {progress && <Text align="center">{progress}</Text>}
     </div>
   );
 }

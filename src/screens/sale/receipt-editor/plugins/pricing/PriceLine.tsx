@@ -11,6 +11,8 @@ export type PriceLineProps = {
   price: number;
   onPriceChange: (price: number) => void;
   allowCustomPrice?: boolean;
+  /** The next key types it. */
+  isPriceMeant?: boolean;
   min?: number;
   max?: number;
   showDiscount?: boolean;
@@ -41,6 +43,7 @@ export function PriceLine(props: Props) {
               dataTestId="price"
               placeholder={texts.placeholder}
               emptyZero
+              autoFocus={props.isPriceMeant}
               disabled={!allowCustomPrice}
               min={min}
               max={max}
