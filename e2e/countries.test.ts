@@ -126,8 +126,8 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await at('points-menu').click();
   await page.getByText('Вернуть товар').click();
   await serve();
-  await at('pay-card').click();
   await page.getByRole('button', { name: 'Да, вернуть' }).click();
+  await at('pay-back').click();
   await at('payment-thanks').getByText('Возвращено').waitFor();
   expect(terminal.charged()).toBe(0);
   await terminal.stop();

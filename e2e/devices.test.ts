@@ -16,7 +16,7 @@ await signIn(page);
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const butter = 17_900;
 
-/** Puts the products on an empty receipt and opens its payment. */
+/** Puts the products on an empty receipt and asks for its payment. */
 async function serve(...names: string[]) {
   const goods = names.map(good);
   await scan(
@@ -26,7 +26,6 @@ async function serve(...names: string[]) {
   const total = goods.reduce((sum, { salePrices }) => sum + salePrices[PRICE_TYPE]!, 0);
   await at('receipt-total').getByText(formatPrice(total).replace(' ', '\u00a0'), { exact: true }).waitFor();
   await page.keyboard.press('Control+Enter');
-  await at('payment-due').waitFor();
 }
 
 it('pays by card at a busy terminal, and in cash what the bank has declined', async () => {
@@ -61,11 +60,11 @@ it('gives the money of two equal products back one after the other', async () =>
     await at('points-menu').click();
     await page.getByText('Вернуть товар').click();
     await serve('Масло сливочное');
-    await at('pay-card').click();
-    const question = page.getByRole('dialog', { name: 'Вернуть деньги на эту карту?' });
+    const question = page.getByRole('dialog', { name: 'Возврат по этому чеку?' });
     // The slip alone says nothing where several sales have cost the same.
     await question.getByText(new RegExp(`^№ ${name} .*\\d\\d:\\d\\d[^]*358\\.00`)).waitFor();
     await press('Да, вернуть');
+    await at('pay-back').click();
     await at('payment-thanks').getByText('Возвращено').waitFor();
     expect(terminal.charged()).toBe(before - count * butter);
   }
