@@ -2,22 +2,11 @@ import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
-import {
-  $order,
-  $stage,
-  finishFx,
-  forgetBuyer,
-  forgetChange,
-  givenBack,
-  leaveThanks,
-  payWithEchequeFx,
-  recallPaid,
-  showUnfinished,
-} from '#payments/model/payment.ts';
+import { finishFx, forgetBuyer, forgetChange, givenBack, recallPaid, showUnfinished } from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
-import { type OpenReceipt, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -50,8 +39,9 @@ import { findSlip } from './in-doubt/find-slip.ts';
 import { createMaybePaid } from './in-doubt/maybe-paid.ts';
 import { createNotices, type PayBack } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
+import { createReopening, createSellKept } from './in-doubt/sell-kept.ts';
 import { type Intake, planIntake } from './intake.ts';
-import { addedTo, goodsText, isShown, letGo, takenOutSince } from './kept-receipt.ts';
+import { goodsText, isShown, letGo } from './kept-receipt.ts';
 import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
 import { dueOf, qrTerms } from './payment-order.ts';
@@ -62,7 +52,7 @@ import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { createReturnOpening } from './returns/open-return.ts';
 import type { ShiftEdges, ShiftManager } from './shift/shift-manager.ts';
-import { showAgain, showWhenFree, untilIdle } from './show-again.ts';
+import { showAgain, untilIdle } from './show-again.ts';
 import { createOrderView } from './show-order.ts';
 import { createPaymentTaking } from './take-payment.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
@@ -181,43 +171,22 @@ export function createCheckout(edges: CheckoutEdges) {
   const lastSale = async () => (shiftManager.isOpen() ? (await journal.recentSales(1))[0] : undefined);
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale);
   const maybePaid = createMaybePaid(journal, askCashier);
+  const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
+  const reopen = createReopening({
+    receipt,
+    letGo: letGoInTurn,
+    async beforeShown(draft) {
+      await edges.oweForAside(draft);
+      await edges.takeOutOfAside(draft);
+    },
+    openPayment: () => open(),
+  });
+  const sellKept = createSellKept(reopen);
   const doubtedMoves = createDoubtedMoves({
-    ...{ journal, getTerminal, askCashier, sellWaiting },
+    ...{ journal, getTerminal, askCashier, sellKept },
+    tellOfSold: (sum) => edges.tell(saleTxt('late.sold', { sum: priceInText(sum) })),
     showNotices: notices.show,
   });
-
-  /** Shows a receipt once more that may be paid by now, and opens its payment, as soon as no other customer is served. */
-  async function reopen(draft: string): Promise<void> {
-    // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
-    do {
-      if (addedTo(receipt, draft)) {
-        leaveThanks();
-        await letGoInTurn(draft);
-      }
-      // The customer has paid for what was taken off the receipt since, too.
-      const current = receipt.getState();
-      if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
-        await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
-      }
-      // The cashier may have brought the receipt back himself.
-      if (!isShown(receipt, draft)) {
-        await showWhenFree(receipt, draft, async () => {
-          await edges.oweForAside(draft);
-          await edges.takeOutOfAside(draft);
-        });
-      }
-      await open();
-    } while (await receipt.inTurn(() => addedTo(receipt, draft)));
-  }
-
-  /** What the card has paid counts for the receipt: nobody is charged. */
-  async function sellWaiting(draft: string, sum: Kopecks): Promise<void> {
-    await reopen(draft);
-    // The shop may have changed its prices.
-    if ($order.getState()?.sum === sum) await payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 });
-    if ($stage.getState().kind === 'thanks') edges.tell(saleTxt('late.sold', { sum: priceInText(sum) }));
-    leaveThanks();
-  }
 
   const paidCodes = createPaidCodes({
     codes,
@@ -229,10 +198,8 @@ export function createCheckout(edges: CheckoutEdges) {
     putAside: (draft) => edges.putAside(draft, { why: null }),
     isShiftOpen: shiftManager.isOpen,
     mayReturn: async (at) => at > Date.now() - RECENT || !(await journal.recentSales(1)).some((sale) => sale.at > at),
-    reopen,
+    sellKept,
   });
-
-  const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
 
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
   const till = createTill({

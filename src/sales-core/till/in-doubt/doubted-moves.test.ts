@@ -22,7 +22,8 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       answerNotice: async () => {},
     },
     showNotices: async () => {},
-    sellWaiting: async () => {},
+    sellKept: async () => true,
+    tellOfSold() {},
     ...edges,
   });
 

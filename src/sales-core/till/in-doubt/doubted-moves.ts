@@ -1,5 +1,5 @@
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
-import { $stage } from '#payments/model/payment.ts';
+import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -28,6 +28,7 @@ import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.t
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip } from './own-slip.ts';
 import { isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
+import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
@@ -46,8 +47,9 @@ interface Edges {
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskAboutMoney;
   showNotices(): Promise<void>;
-  /** Sells a receipt that has waited for the terminal, as soon as no other customer is served. */
-  sellWaiting(draft: string, sum: Kopecks): Promise<void>;
+  readonly sellKept: SellKept;
+  /** Tells that a card has paid a receipt that waited, and that it is sold. */
+  tellOfSold(sum: Kopecks): void;
 }
 
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
@@ -93,7 +95,7 @@ const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
  * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
  * and what has moved by then counts for its receipt, or is on its way back.
  */
-export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices, sellWaiting }: Edges) {
+export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices, sellKept, tellOfSold }: Edges) {
   const denied = async () =>
     (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
   /** The denied operations that the terminal may still tell of, or has told of. */
@@ -189,7 +191,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const sellAside = ({ id }: KeptDoubt) =>
     inTurn(async () => {
       const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
-      if (move) await sellWaiting(move.draft!, move.request.sum);
+      if (!move) return;
+      const { sum } = move.request;
+      await sellKept({
+        draft: move.draft!,
+        sum,
+        // What the card has paid counts: nobody is charged.
+        pay: () => payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 }),
+        tell: () => tellOfSold(sum),
+      });
     });
 
   /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */

@@ -15,6 +15,7 @@ import type { AskCashier } from '../../ask-cashier.ts';
 import type { KeptCode } from '../../journal/open-codes.ts';
 import { OrderSold } from '../follow-order.ts';
 import { createPaidCodes } from './paid-codes.ts';
+import { createSellKept } from './sell-kept.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
@@ -38,7 +39,7 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     tellOfSoldCode() {},
-    reopen,
+    sellKept: createSellKept(reopen),
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
     mayReturn: async (at) => at > 0,

@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { DravikError } from '#api/errors.ts';
 import { mayPassLater } from '#api/offline-queue.ts';
 import { type ReportProgress, unfinishedOf } from '#payments/model/contract.ts';
-import { $order, $stage, isBehindThanks, leaveThanks, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { type CodeEnd, closeCode, endCodeFx } from '#payments/model/qr-code.ts';
 import { type CodeInDoubt, type OpenQrCode, type QrPayment, sumWithCards } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
@@ -20,6 +20,7 @@ import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { OrderSold } from '../follow-order.ts';
 import { goodsText, takenOutSince } from '../kept-receipt.ts';
+import type { SellKept } from './sell-kept.ts';
 
 const DAY = 86_400_000;
 /** Milliseconds. A service that is silent for longer is asked again later. */
@@ -36,8 +37,7 @@ interface Edges {
   withdrawCodeWarning(operationId: string): void;
   /** Tells that the code's receipt is sold, where nothing else shows it. */
   tellOfSoldCode(code: CodeInDoubt): void;
-  /** Shows the receipt once more and opens its payment, as soon as no other customer is served. */
-  reopen(draft: string): Promise<void>;
+  readonly sellKept: SellKept;
   /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
@@ -126,7 +126,7 @@ export function afterPayment(work: () => Promise<void>) {
 export type PaidCodes = ReturnType<typeof createPaidCodes>;
 
 /** Answers for each QR code that a customer can pay, until it is cancelled, sold or given back. */
-export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edges }: Edges) {
+export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...edges }: Edges) {
   /** The codes that this run of the program has shown. */
   const shown = new Map<string, Omit<KeptCode, 'at'>>();
   /** The decisions under way about codes that are paid, by their ids. */
@@ -151,19 +151,16 @@ export function createPaidCodes({ codes, askCashier, reopen, showNotices, ...edg
     if (draft === undefined) return giveBack(payment);
     // The till may be busy with another customer for a while: the decision must not be lost.
     await codes.confirm(payment);
-    try {
-      await reopen(draft);
-      const isBehind = isBehindThanks();
-      // The service may reckon an online receipt anew.
-      if ($order.getState()?.sum !== sumWithCards(code)) return await giveBack(payment);
-      await sell(payment, code, false);
-      if (isBehind && $stage.getState().kind === 'thanks') edges.tellOfSoldCode(code);
-    } catch (failure) {
-      if (!(failure instanceof OrderSold)) throw failure;
-      await giveBack(payment);
-    } finally {
-      leaveThanks();
-    }
+    const isRecorded = await sellKept({
+      draft,
+      sum: sumWithCards(code),
+      pay: () => sell(payment, code, false),
+      tell: () => edges.tellOfSoldCode(code),
+    }).catch((failure) => {
+      if (failure instanceof OrderSold) return false;
+      throw failure;
+    });
+    if (!isRecorded) await giveBack(payment);
   }
 
   /** A code that the cashier has seen paid is sold by itself, but no shift begins for it while nobody is there. */

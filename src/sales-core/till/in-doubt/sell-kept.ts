@@ -1,0 +1,64 @@
+import { $order, $stage, isBehindThanks, leaveThanks } from '#payments/model/payment.ts';
+import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import type { ReceiptStore } from '../../desk/receipt-store.ts';
+import { addedTo, isShown, takenOutSince } from '../kept-receipt.ts';
+import { showWhenFree } from '../show-again.ts';
+
+interface Edges {
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
+  /** Takes a kept receipt out of the cashier's hands, but for what came onto it since. */
+  letGo(draft: string): Promise<void>;
+  /** The kept receipt is about to be shown: nothing of it waits aside any more. */
+  beforeShown(draft: string): Promise<void>;
+  openPayment(): Promise<void>;
+}
+
+/** A receipt whose money is here already, by card or code, though its customer isn't at the till. */
+interface Paid {
+  readonly draft: string;
+  /** What was paid. */
+  readonly sum: number;
+  /** Counts that money for the open payment. */
+  pay(): Promise<unknown>;
+  /** Tells that the receipt is sold, where the last customer's change stands before that. */
+  tell(): void;
+}
+
+export type SellKept = ReturnType<typeof createSellKept>;
+
+/** Shows a kept receipt once more that is paid by now, and opens its payment, as soon as no other customer is served. */
+export function createReopening({ receipt, letGo, beforeShown, openPayment }: Edges) {
+  return async (draft: string): Promise<void> => {
+    // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
+    do {
+      if (addedTo(receipt, draft)) {
+        leaveThanks();
+        await letGo(draft);
+      }
+      // The customer has paid for what was taken off the receipt since, too.
+      const current = receipt.getState();
+      if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
+        await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
+      }
+      // The cashier may have brought the receipt back himself.
+      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => beforeShown(draft));
+      await openPayment();
+    } while (await receipt.inTurn(() => addedTo(receipt, draft)));
+  };
+}
+
+/** Answers false where the receipt costs something else by now: then it stays open, unpaid. */
+export const createSellKept =
+  (reopen: (draft: string) => Promise<void>) =>
+  async ({ draft, sum, pay, tell }: Paid): Promise<boolean> => {
+    try {
+      await reopen(draft);
+      const isBehind = isBehindThanks();
+      if ($order.getState()?.sum !== sum) return false;
+      await pay();
+      if (isBehind && $stage.getState().kind === 'thanks') tell();
+      return true;
+    } finally {
+      leaveThanks();
+    }
+  };
