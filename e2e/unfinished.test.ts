@@ -49,6 +49,9 @@ it('lets the receipt wait whose card a silent terminal has charged, serves the n
   await page.keyboard.press('Escape');
   await page.waitForTimeout(LOOK);
   await page.getByText('Касса закончит его сама').waitFor();
+  await openPage(page, 'Отложенные чеки');
+  await at('deferred-receipt-item').getByText('ждёт терминал').waitFor();
+  await page.keyboard.press('Escape');
   await scan(page, barcode('Гречка'));
   await at('receipt-item').getByText('Гречка').waitFor();
   await payCash(page);

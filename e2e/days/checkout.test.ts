@@ -32,6 +32,7 @@ import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
+import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { knowSlip } from '#sales-core/journal/notices.ts';
@@ -2195,7 +2196,7 @@ test('a register that hangs while it prints is given up, and the cashier tells w
     return isHanging ? new Promise(() => {}) : answer;
   }) as Life['send'];
   const answers = [false, true];
-  const askCashier = vi.fn<Life['askCashier']>(async () => answers.shift());
+  const askCashier = vi.fn<AskCashier>(async () => answers.shift());
   program = await startProgram({ ...life, send, askCashier });
   await add();
   await program.openPayment();
@@ -2220,7 +2221,18 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   expect(program.waits.size).toBe(0);
   await afterMinute(finishFx('goOn'));
   expect($stage.getState().kind).toBe('thanks');
-  expect(askCashier.mock.calls.map(([{ title }]) => title)).toEqual(Array(2).fill('Вышел ли чек на 100,00?'));
+  // The next time it is back while the cashier still looks for the paper.
+  isHanging = false;
+  askCashier.mockImplementationOnce((_, withdrawn) => {
+    isHanging = false;
+    return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
+  });
+  closePayment();
+  await add();
+  await program.openPayment();
+  await afterMinute(payCash());
+  expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 2]);
+  expect(askCashier.mock.calls.map(([{ title }]) => title)).toEqual(Array(3).fill('Вышел ли чек на 100,00?'));
 });
 
 test('goods that cost nothing are on a receipt too: alone, and beside others in a tax system of their own', async () => {

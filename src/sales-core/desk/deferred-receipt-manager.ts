@@ -8,7 +8,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
 import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
-import { DEAL_KINDS, isSoldBy } from '../journal/operations.ts';
+import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { dueOf } from '../till/payment-order.ts';
@@ -28,19 +28,21 @@ export interface DeferredReceipt extends Along, ReceiptKey {
   readonly openedMarks?: readonly string[];
   /** A return that was left open, and that nothing tells from the next one: that may be the same, begun again. */
   readonly isUntilReturn?: boolean;
+  /** Its customer has held a card, and the terminal is still to say whether that has paid. */
+  readonly isAtTerminal?: true;
   /** As `writeReceipt` gives it. */
   readonly receipt: string;
 }
 
 const KEPT = `
-  SELECT obj FROM deferred_receipt WHERE json_version = 1
+  SELECT obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
       SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
 // While a sale is open, what it sells is neither here nor there.
 const WAITING = `${KEPT} AND NOT EXISTS (
     SELECT 1 FROM operation
-    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'deferred_receipt.obj')}
-  ) ORDER BY moment DESC, deferred_receipt.rowid DESC`;
+    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'kept.obj')}
+  ) ORDER BY moment DESC, kept.rowid DESC`;
 
 const codesOf = (rows: readonly OpenRow[]) => rows.flatMap(({ counter }) => counter.marks.map(({ value }) => value));
 
@@ -110,7 +112,10 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   const findBy = (key?: ReceiptKey, among = receipts) => key && among.find((kept) => isSameReceipt(kept, key));
 
   const read = async (sql: string): Promise<readonly DeferredReceipt[]> =>
-    ((await database.all(sql, [])) as { obj: string }[]).map(({ obj }) => JSON.parse(obj));
+    ((await database.all(sql, [])) as { obj: string; isAtTerminal: 0 | 1 }[]).map(({ obj, isAtTerminal }) => ({
+      ...JSON.parse(obj),
+      isAtTerminal: isAtTerminal === 1 || undefined,
+    }));
 
   async function reload() {
     receipts = await read(WAITING);

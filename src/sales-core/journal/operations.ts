@@ -148,13 +148,21 @@ export const LAST_NUMBER = `
     WHERE shift_id = ? AND kind IN (${DEAL_KINDS}, 'number') ORDER BY at DESC LIMIT 5)
   WHERE instr(name, ?) = 1`;
 
+const isOfKept = isSameInSql(
+  { id: "operation.obj ->> '$.receiptId'", draft: "operation.obj ->> '$.draft'" },
+  'kept.obj',
+);
+
 /** The open operations of a kind, with when their receipt was put aside, where it still waits. */
 export const OPEN_WITH_ASIDE = `
-  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept WHERE ${isSameInSql(
-    { id: "operation.obj ->> '$.receiptId'", draft: "operation.obj ->> '$.draft'" },
-    'kept.obj',
-  )}) AS asideAt
+  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept WHERE ${isOfKept}) AS asideAt
   FROM operation WHERE state = 'open' AND kind = ? ORDER BY at`;
+
+/** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */
+export const IS_AT_TERMINAL = `EXISTS (
+  SELECT 1 FROM operation
+  WHERE state = 'open' AND kind = 'notice' AND operation.obj -> 'isLeft' IS NOT NULL
+    AND operation.obj -> 'isForgotten' IS NULL AND operation.obj -> 'slip' IS NULL AND ${isOfKept})`;
 
 export const forgetCode = (id: string): Statement => ({
   sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",

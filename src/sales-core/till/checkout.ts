@@ -2,7 +2,15 @@ import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
-import { finishFx, forgetBuyer, forgetChange, givenBack, recallPaid, showUnfinished } from '#payments/model/payment.ts';
+import {
+  $stage,
+  finishFx,
+  forgetBuyer,
+  forgetChange,
+  givenBack,
+  recallPaid,
+  showUnfinished,
+} from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
@@ -213,6 +221,8 @@ export function createCheckout(edges: CheckoutEdges) {
       const isOnScreen = sale.draft !== undefined && isShown(receipt, sale.draft);
       return askCashier(toDialog(question, sale, { isOnScreen, isOldSlip: slipAt !== undefined }), withdrawn);
     },
+    isShownAsLast: ({ at }) =>
+      at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
     onNotice: showNotices,
     onSold(sale) {
       showNotices();
@@ -364,20 +374,22 @@ export function createCheckout(edges: CheckoutEdges) {
     throw new Error((result.kind !== 'waiting' && result.advice) || saleTxt('sale.not-paid'));
   }
 
+  /**
+   * After a power cut the change of the last receipt may still lie on the counter, and the receipt must not be sold once
+   * more.
+   */
+  async function recallLast(): Promise<void> {
+    const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
+    if (!last) return;
+    const paid = toPaid(last);
+    // What is left of the cash for a debt stands in a notice until it has gone back.
+    recallPaid({ ...paid, cashBack: last.direction === 'debt' ? undefined : unneededCash(last) });
+    const { owedId } = paid;
+    if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
+  }
+
   return {
-    /**
-     * After a power cut the change of the last receipt may still lie on the counter, and the receipt must not be sold once
-     * more.
-     */
-    async recallLast(): Promise<void> {
-      const last = shiftManager.isOpen() ? await journal.lastDone(Date.now() - RECENT) : undefined;
-      if (!last) return;
-      const paid = toPaid(last);
-      // What is left of the cash for a debt stands in a notice until it has gone back.
-      recallPaid({ ...paid, cashBack: last.direction === 'debt' ? undefined : unneededCash(last) });
-      const { owedId } = paid;
-      if (owedId && !(await journal.notices()).some(({ id }) => id === owedId)) givenBack(owedId);
-    },
+    recallLast,
 
     /**
      * Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take the
@@ -403,6 +415,7 @@ export function createCheckout(edges: CheckoutEdges) {
       };
       const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
+      else await recallLast();
       runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
       // Before the next payment opens, which may be for the same goods.
       await notices.show();

@@ -20,7 +20,7 @@ import {
   type Sale,
 } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { askBoth, tellsMore } from './in-doubt/ask-both.ts';
+import { askBoth, askUntilKnown, tellsMore } from './in-doubt/ask-both.ts';
 import { untilPrinted } from './register/until-printed.ts';
 
 /**
@@ -331,6 +331,13 @@ class SaleRun {
     return { kind: 'printed' };
   }
 
+  /** The receipt may be gone when the question is asked again: what the cashier has seen goes to the disk at once. */
+  private async keepSeen(receipt: PlannedReceipt, fiscal: FiscalData): Promise<PrintResult> {
+    const result = this.keepPrinted(receipt, fiscal);
+    await this.commit({});
+    return result;
+  }
+
   /** Moves the money once for a new request; without an answer asks the terminal what became of it, then the cashier. */
   private async settle(request: MoveRequest, isNew: boolean): Promise<SettledMove> {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
@@ -512,9 +519,7 @@ class SaleRun {
     const answer = register.print(receipt.record);
     if (await this.isSeenEarly(receipt, answer)) {
       this.seenEarly.push({ receipt, answer });
-      const result = this.keepPrinted(receipt, { fiscalParams: {} });
-      await this.commit({});
-      return result;
+      return this.keepSeen(receipt, { fiscalParams: {} });
     }
     const printed = await answer;
     if (printed.kind === 'answered') return this.keepPrinted(receipt, printed.value);
@@ -590,41 +595,42 @@ class SaleRun {
       findReceipt(before, told) === 'printed' &&
       (told.lastReceipt?.sum === undefined || toKopecks(told.lastReceipt.sum) === total);
 
+    const knownOf = (answer: RegisterAnswer<MemoryState>): MemoryState | undefined =>
+      answer.kind === 'answered' && (isOurs(answer.value) || (isClear(answer.value) && isAbsent(answer.value)))
+        ? answer.value
+        : undefined;
+
     const about = { ...this.aboutReceipt(receipt), numberBefore: before.documentNumber };
     onPrinting();
     const memory = await untilPrinted(
       register.recall,
       (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),
     );
-    if (memory.kind !== 'answered') {
-      // The fiscal register can't be asked, and the customer may have the receipt already.
-      if (!(await askCashier(about, this.sale))) {
-        return { kind: 'unclear', advice: advice || memory.advice };
-      }
-      const result = this.keepPrinted(receipt, { fiscalParams: before.fiscalParams ?? {} });
-      await this.commit({});
-      return result;
-    }
-    let told = memory.value;
+    let told = knownOf(memory);
     let isDoubted: true | undefined;
-    if (!isOurs(told) && !(isClear(told) && isAbsent(told))) {
-      const place = about.kind === 'app-moved' ? 'app' : 'receipt';
-      const isSeen = await askCashier(about, this.sale);
-      if (isSeen === undefined) return this.unclear(receipt);
-      const code = codeOf(receipt);
-      if (code !== undefined && !isSeen) unseen.add(code);
-      isDoubted = !isSeen || undefined;
-      if (receipt.record.receiptDetails && !isSeen) {
-        return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
-      }
-      // The receipt may have come out while the cashier looked.
-      const later = await register.recall();
-      if (later.kind === 'answered') told = later.value;
-      if (isSeen && !isOurs(told)) {
-        const result = this.keepPrinted(receipt, fiscalOf(before, told, total));
-        // What the cashier has seen is kept: the receipt may be gone when the question is asked again.
-        await this.commit({});
-        return result;
+    if (!told) {
+      const { answer: isSeen, known } = await askUntilKnown(
+        async () => knownOf(await register.recall()),
+        (withdrawn) => askCashier(about, this.sale, withdrawn),
+      );
+      if (known) told = known;
+      else if (memory.kind !== 'answered') {
+        // The fiscal register can't be asked, and the customer may have the receipt already.
+        if (!isSeen) return { kind: 'unclear', advice: advice || memory.advice };
+        return this.keepSeen(receipt, { fiscalParams: before.fiscalParams ?? {} });
+      } else {
+        if (isSeen === undefined) return this.unclear(receipt);
+        const code = codeOf(receipt);
+        if (code !== undefined && !isSeen) unseen.add(code);
+        isDoubted = !isSeen || undefined;
+        if (receipt.record.receiptDetails && !isSeen) {
+          const place = about.kind === 'app-moved' ? 'app' : 'receipt';
+          return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
+        }
+        // The receipt may have come out while the cashier looked.
+        const later = await register.recall();
+        told = later.kind === 'answered' ? later.value : memory.value;
+        if (isSeen && !isOurs(told)) return this.keepSeen(receipt, fiscalOf(before, told, total));
       }
     }
     if (isOurs(told)) return this.keepPrinted(receipt, fiscalOf(before, told, total));

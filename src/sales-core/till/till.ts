@@ -23,6 +23,7 @@ import {
 } from '../journal/notices.ts';
 import { keepNumbers, saveSale } from '../journal/operations.ts';
 import {
+  asksTerminal,
   cashGiven,
   DEALS,
   type FiscalData,
@@ -59,6 +60,8 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   comparedAt(): number;
   /** The journal has a new sale, and a document waits for the service. */
   onSold(sale: Sale): void;
+  /** Whether the cashier reads beside the empty receipt how this sale has ended. */
+  isShownAsLast(sale: Sale): boolean;
   /** The journal keeps something new for the cashier. */
   onNotice(): void;
   /** Nothing has come of the sale: its receipt can be paid again. */
@@ -68,6 +71,10 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   /** Nobody knows yet whether the card has paid a receipt: it waits. */
   onWaiting(): void;
 }
+
+/** No cash is to change hands. */
+const isByCardAlone = (sale: Sale) =>
+  sale.draft !== undefined && cashGiven(sale) === 0 && sale.payments.every(({ way }) => asksTerminal(way));
 
 /** Says how much was taken and has gone back again. */
 function tellGivenBack({ payments }: Sale): string {
@@ -169,7 +176,8 @@ export function createTill({
       async finish(played, isHeard) {
         const sale = withCompared(played);
         const isAwaited = awaited.has(sale.id);
-        const finished = isAwaited ? [] : [tellOfFinished(sale, whereOwed(sale).owedAt)];
+        const isSeen = isAwaited || (isByCardAlone(sale) && outside.isShownAsLast(sale));
+        const finished = isSeen ? [] : [tellOfFinished(sale, whereOwed(sale).owedAt)];
         const left = [
           ...(await tellOfUnneededMoney(sale, isAwaited, journal.buyer)),
           ...(await tellOfOwed(sale, journal.buyer)),

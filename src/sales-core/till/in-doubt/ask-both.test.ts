@@ -10,8 +10,8 @@ const shown = { ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00' } } as
 
 it('asks a silent terminal until it is back, and one that prints its slip no more before the cashier answers', async () => {
   const ask = vi.fn<() => Promise<MoveAnswer>>(async () => shown).mockResolvedValueOnce(silent);
-  const untilWithdrawn = (withdrawn: AbortSignal) =>
-    new Promise<undefined>((resolve) => withdrawn.addEventListener('abort', () => resolve(undefined)));
+  const untilWithdrawn = (withdrawn?: AbortSignal) =>
+    new Promise<undefined>((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
   const back = askBoth(silent, ask, untilWithdrawn);
   await vi.advanceTimersByTimeAsync(60_000);
   expect([await back, ask.mock.calls.length]).toEqual([{ moved: undefined, later: shown }, 2]);

@@ -14,34 +14,48 @@ export const tellsMore = (now: MoveAnswer, before: Unknown): boolean =>
   now.kind !== 'unknown' ||
   (now.lastSlip !== undefined && !isSameSlip(now.lastSlip.receiptData, before.lastSlip?.receiptData));
 
+/** Asks the cashier, and a device again and again until the cashier answers: what `look` finds withdraws the question. */
+export async function askUntilKnown<Known>(
+  look: () => Promise<Known | undefined>,
+  askCashier: (withdrawn: AbortSignal) => Promise<boolean | undefined>,
+): Promise<{ answer: boolean | undefined; known?: Known }> {
+  const question = new AbortController();
+  let isOpen = true;
+  let known: Known | undefined;
+
+  async function watch() {
+    for (await delay(PAUSE); isOpen; await delay(PAUSE)) {
+      const found = await look();
+      if (!isOpen || found === undefined) continue;
+      known = found;
+      return question.abort();
+    }
+  }
+  runInBackground(watch(), 'Устройство не спрошено ещё раз');
+
+  const answer = await askCashier(question.signal).finally(() => {
+    isOpen = false;
+  });
+  return { answer, known };
+}
+
 /**
- * Asks the cashier whether the money has moved, and the terminal again and again until the cashier answers: when the
- * terminal tells more, the question is withdrawn. A terminal that shows its last slip may print it each time: it is asked
- * once more after the answer. `later` is what the terminal says in the end; absent when neither can tell.
+ * Asks the cashier whether the money has moved, and a silent terminal, too. One that shows its last slip may print it each
+ * time: it is asked once more after the answer. `later` is what the terminal says in the end; absent when neither can tell.
  */
 export async function askBoth(
   before: Unknown,
   askTerminal: () => Promise<MoveAnswer>,
-  askCashier: (withdrawn: AbortSignal) => Promise<boolean | undefined>,
+  askCashier: (withdrawn?: AbortSignal) => Promise<boolean | undefined>,
 ): Promise<{ moved: boolean | undefined; later?: MoveAnswer }> {
   const ask = joined(askTerminal);
-  const question = new AbortController();
-  let isOpen = true;
-  let news: MoveAnswer | undefined;
-
-  async function watch() {
-    for (await delay(PAUSE); isOpen; await delay(PAUSE)) {
-      const now = await ask();
-      if (!isOpen || !tellsMore(now, before)) continue;
-      news = now;
-      return question.abort();
-    }
-  }
-  if (!before.lastSlip) runInBackground(watch(), 'Терминал не спрошен ещё раз');
-
-  const moved = await askCashier(question.signal).finally(() => {
-    isOpen = false;
-  });
+  const look = async () => {
+    const now = await ask();
+    return tellsMore(now, before) ? now : undefined;
+  };
+  const { answer: moved, known: news } = before.lastSlip
+    ? { answer: await askCashier() }
+    : await askUntilKnown(look, askCashier);
   if (news || moved === undefined) return { moved, later: news };
   // A terminal that only shows its slips can add no more to a yes than the right slip.
   const isSettled = moved && before.lastSlip !== undefined;
