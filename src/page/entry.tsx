@@ -12,6 +12,7 @@ import { confirm } from '#shared/page/confirm.ts';
 import { showCutTexts } from '#shared/page/cut-texts.ts';
 import { hearMeantPresses } from '#shared/page/meant-presses.ts';
 import { initializeSettings } from '#shared/page/settings/settings.ts';
+import { makeRoomForKeyboard } from '#shared/page/touch-keyboard.ts';
 import { registry } from '#shared/run/registry.ts';
 import { areRequestsMocked } from '#shared/run/test-env.ts';
 import { authTxt } from '#shared/texts/auth-txt.ts';
@@ -34,6 +35,7 @@ window.addEventListener('load', () => startupMetric.mark('window_load'), { once:
 initLogUserActions();
 hearMeantPresses();
 showCutTexts();
+makeRoomForKeyboard();
 settleInShell({
   minimumSize: { width: MIN_WIDTH, height: MIN_HEIGHT },
   mayReload: () => !describeWork().isBusy || confirm(pageTxt('reload.loss'), pageTxt('reload.title')),

@@ -15,7 +15,7 @@ type Props = {
 };
 
 const ID = 'assortment-search-ui';
-const SCREEN_HEIGHT = '100vh - var(--uz-language-banner-height, 0px)';
+const SCREEN_HEIGHT = 'var(--page-height) - var(--uz-language-banner-height, 0px)';
 
 export function Template({ ref, width, minWidth, header, body, footer, bodyStyles }: Props) {
   const walkRound = (event: KeyboardEvent) => {
