@@ -4,7 +4,7 @@ import { ServicePath } from '#api/contract.ts';
 import { ENTER, type Key, type KeyEvent, pressKeys } from '#shared/page/scanner.fixture.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, leave, scan, signIn, walkTo } from './cashier.ts';
+import { chooseInMenu, editNewest, leave, scan, signIn, walkTo } from './cashier.ts';
 import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
@@ -98,6 +98,35 @@ it('sells by a keypad without NumLock', async () => {
   await typeOnKeypad('100');
   await at('payment-thanks').waitFor();
   await leave(at('payment-thanks'));
+});
+
+/** Says how high the system's on-screen keyboard stands, as the browser does. */
+const raiseKeyboard = (height: number) =>
+  page.evaluate((raised) => {
+    const { virtualKeyboard } = navigator as unknown as { virtualKeyboard: EventTarget };
+    Object.defineProperty(virtualKeyboard, 'boundingRect', { value: new DOMRect(0, 0, 0, raised), configurable: true });
+    virtualKeyboard.dispatchEvent(new Event('geometrychange'));
+  }, height);
+
+it.each([
+  ['a row', () => editNewest(page), ['price', 'discount-input', 'total-edit-amount', 'editor-save']],
+  ['a payment', () => press('Control+Enter'), ['pay-cash-input', 'pay-cash-change', 'pay-cash']],
+])("shows all of %s above the system's on-screen keyboard", async (_name, open, controls) => {
+  await scanButter();
+  await open();
+  await at(controls[0]!).waitFor();
+  await raiseKeyboard(340);
+  for (const id of controls) {
+    const { y, height } = (await at(id).boundingBox())!;
+    const isCovered = await at(id).evaluate((control) => {
+      const { x, y, width, height } = control.getBoundingClientRect();
+      return !control.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    });
+    expect([id, y + height <= 768 - 340, isCovered]).toEqual([id, true, false]);
+  }
+  await raiseKeyboard(0);
+  await press('Escape');
+  await clear();
 });
 
 type Place = { x: number; y: number };

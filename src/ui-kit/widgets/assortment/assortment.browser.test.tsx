@@ -56,6 +56,14 @@ test('the star of a tile stays its own; a tile out of stock still hands on its c
   await render(<TileView {...goods} folders={[{ id: 'a', name: 'Молоко' }]} selectFolder={goods.assortmentClicked} />);
   await row('Избранное').click();
   expect(goods.updateFavorite.mock.calls).toEqual([[goods.assortments[1]]]);
+  // Wherever the name may stand, a tap takes the product.
+  for (const corner of [
+    { x: 4, y: 4 },
+    { x: row('Товар 1').element().clientWidth - 4, y: 4 },
+  ]) {
+    await row('Товар 1').click({ position: corner });
+  }
+  expect(goods.assortmentClicked.mock.calls.splice(0)).toEqual([[{ stock: 1 }], [{ stock: 1 }]]);
   await row('Товар 0').click();
   await row('Молоко').click();
   expect(goods.assortmentClicked.mock.calls).toEqual([[{ stock: 0 }], [{ id: 'a', name: 'Молоко' }]]);
