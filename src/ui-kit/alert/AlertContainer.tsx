@@ -15,7 +15,11 @@ const Z_INDEX = 100000;
 
 // At the foot of the receipt: its newest rows, the goods and the ways to pay stay free, and so does the status bar. A
 // page with buttons there lifts them.
-const OVER_PAGE = { position: 'bottom-center', top: 16, bottom: 'calc(var(--toasts-bottom, 48px) + var(--keyboard-height, 0px))' } as const;
+const OVER_PAGE = {
+  position: 'bottom-center',
+  top: 16,
+  bottom: 'calc(var(--toasts-bottom, 48px) + var(--keyboard-height, 0px))',
+} as const;
 // Beside the windows, which stand in the middle.
 const OVER_WINDOW = { position: 'top-right', top: 64, bottom: 16 } as const;
 

@@ -65,6 +65,7 @@ export const TOKENS = [
   'height-small',
   'height-medium',
   'height-big',
+  'page-height',
   'z-floating',
   'time-fast',
 ] as const;
