@@ -298,6 +298,7 @@ it('gives back of an opened pack what was sold of it, once, and sells no more th
   await press('Escape');
   await part(2);
   await shows('receipt-total', '30,00');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await payCash(page);
   await beginReturn();
   await holds(`3 ${cigarillos.name}`);

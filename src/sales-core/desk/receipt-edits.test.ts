@@ -79,6 +79,11 @@ it('takes no more than the limit off what is left of a row', async () => {
     update(shop.receipt().positions[0]!.id, () => ({ counter: new Quantity(decimal(count)) }));
   await keep(7);
   await expect(keep(6)).rejects.toThrow('Скидка не может быть больше 30%');
+  // What comes back was paid for.
+  const sold = shop.receipt() as OfflineReceipt;
+  const positions = sold.positions.map((row) => withFields(row, { isSoldPrice: true }));
+  await shop.host.setState(withFields(sold, { isDemand: false, positions }));
+  await keep(6);
 });
 
 it('compares no piece of an opened pack with a whole one', async () => {

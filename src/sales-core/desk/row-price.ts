@@ -80,6 +80,8 @@ export function refuseAboveMrc({ remoteSettings }: SaleContext, receipt: Receipt
 /** What was taken off ten pieces may be too much for one: the shop's limit is that of the row as it is now. */
 export function refuseAboveLimit({ remoteSettings }: SaleContext, receipt: Receipt, before: Editable, row: Editable) {
   if (row.kind !== 'OfflinePosition' || before.kind !== 'OfflinePosition') return;
+  // What was paid for goods that come back tells their sale.
+  if (!receipt.isDemand && before.isSoldPrice) return;
   const limit = limitOnRow(receipt, remoteSettings.moneySettings?.discountSettings?.maxPercent ?? 100);
   const [share, shareBefore] = [row, before].map((one) => one.discountPercent(one.discount)) as [Decimal, Decimal];
   // The shop itself may give more.

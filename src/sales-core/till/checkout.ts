@@ -293,13 +293,8 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const returns = createReturnOpening({
     ...{ journal, askCashier, receipt, ac },
-    ...{
-      soldGoods: edges.soldGoods,
-      tell: edges.tell,
-      showRow: edges.showRow,
-      showPrice: edges.showPrice,
-      showCode: edges.showCode,
-    },
+    ...{ soldGoods: edges.soldGoods, tell: edges.tell },
+    ...{ showRow: edges.showRow, showPrice: edges.showPrice, showCode: edges.showCode },
   });
 
   const takePayment = createPaymentTaking({
