@@ -1048,10 +1048,10 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     await program.leaveToTotals({});
     expect((await program.journal.notices())[0]).toMatchObject({ totals: { ours: 0, elsewhere: 10_000 } });
-    answers = [false, true];
+    answers = [false, false];
     await start();
     await program.closeShift();
-    expect(asked.at(-1)).toContain('100,00');
+    expect(asked.at(-1)).toBe('Есть ли в терминале лишняя оплата 100,00?');
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 

@@ -22,7 +22,7 @@ function sumIn(text: string, key: SaleText): number | undefined {
 const TITLES = {
   taken: [
     ...['money.was-taken', 'late.was-taken', 'late.taken', 'late.maybe-taken'],
-    ...['totals.is-taken', 'totals.not-taken'],
+    ...['totals.is-taken', 'totals.is-extra', 'totals.not-taken'],
   ],
   back: [
     ...['money.was-given', 'late.was-given', 'late.given', 'late.maybe-given', 'owed.card-title', 'owed.way'],

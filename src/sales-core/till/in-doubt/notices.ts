@@ -304,8 +304,10 @@ export function createNotices(
     if (!isSame || mayHideErrors(moves)) {
       for (const move of moves) {
         const { id, request, isBelieved = false } = move;
+        // One such payment may be that which was recorded as taken by another terminal: it has paid for the goods.
+        const isExtra = request.direction === 'take' && !isBelieved && (move.totals.elsewhere ?? 0) >= request.sum;
         const isThere = await askCashier({
-          title: saleTxt(`totals.is-${toldOf(request)}`, { sum: priceInText(request.sum) }),
+          title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
           text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
           yes: saleTxt('totals.is-there'),
           no: saleTxt('totals.is-absent'),
@@ -313,9 +315,7 @@ export function createNotices(
           why: { rule: 'in-totals', ids: [id] },
         });
         if (isThere === undefined) return false;
-        // It may be what was recorded as paid at another terminal: it has paid for the goods, and nobody gets it back.
-        const isRecorded = isThere && request.direction === 'take' && (move.totals.elsewhere ?? 0) >= request.sum;
-        if (isThere !== isBelieved && !isRecorded) wrong.push(move);
+        if (isThere !== isBelieved) wrong.push(move);
       }
     }
     await settleTotals(moves, wrong);
