@@ -5,6 +5,8 @@ import type { CardBook } from './card-terminal.ts';
 
 type Deal = { readonly id: string; readonly kind: DealKind; readonly state: string; readonly payments: string };
 
+type Entry = { readonly owner: number; readonly sum: number; readonly what: string };
+
 export type Accounts = ReturnType<typeof createAccounts>;
 
 /** Whose the money is that cards have moved, and whether each customer has paid once for what he has got. */
@@ -13,7 +15,7 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
   const owners = new Map<string, number>();
   const returns = new Set<string>();
   /** What was put right past terminal and till, after somebody had been told of it. */
-  const settled = new Map<number, number>();
+  const settled: Entry[] = [];
   let customer = 0;
   let customers = 0;
   /** What the terminal was asked for, the newest last. */
@@ -26,7 +28,8 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
   }
 
   function follow(dealId: string, payments: readonly Payment[]) {
-    const owner = owners.get(dealId) ?? customer;
+    // A receipt that has waited for the terminal is sold by itself, whoever is served then.
+    const owner = [dealId, ...payments.map(({ id }) => id)].map((id) => owners.get(id)).find(Boolean) ?? customer;
     owners.set(dealId, owner);
     for (const { id, sum, state } of payments) {
       if (!owners.has(id)) owners.set(id, owner);
@@ -73,12 +76,9 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
       if (kind === 'return') returns.add(String(id));
       follow(String(id), JSON.parse(String(params.at(-1))).payments);
     },
-    settle: (owner: number, sum: number) => void settled.set(owner, (settled.get(owner) ?? 0) + sum),
-    /** By how much each customer's card has paid too much; below zero: too little. */
-    async balances(): Promise<ReadonlyMap<number, number>> {
-      const balances = new Map<number, number>();
-      const add = (owner: number | undefined, sum: number) =>
-        owner !== undefined && balances.set(owner, (balances.get(owner) ?? 0) + sum);
+    settle: (owner: number, sum: number) => void settled.push({ owner, sum: -sum, what: 'put right by hand' }),
+    /** What each customer's card has paid, and, below zero, what it has paid for. */
+    async entries(): Promise<readonly Entry[]> {
       const deals = (await database.all(
         `SELECT id, kind, state, obj -> 'payments' AS payments FROM operation WHERE kind IN (${DEAL_KINDS})`,
         [],
@@ -87,13 +87,26 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
         "SELECT cash, obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' AND obj -> 'noticeId' IS NOT NULL",
         [],
       )) as { cash: number; id: string }[];
-      for (const { id, sum, isForeign } of getCards().moves) if (!isForeign) add(owners.get(id), sum);
-      for (const deal of deals) {
-        for (const payment of JSON.parse(deal.payments) as Payment[])
-          add(owners.get(deal.id), -countedOf(deal, payment));
-      }
-      for (const { id, cash } of givenBack) add(owners.get(id), -Math.abs(cash));
-      for (const [owner, sum] of settled) add(owner, -sum);
+      const entries = [
+        ...getCards().moves.flatMap(({ id, sum, isForeign }) =>
+          isForeign ? [] : { owner: owners.get(id), sum, what: `moved by request ${id}` },
+        ),
+        ...deals.flatMap((deal) =>
+          (JSON.parse(deal.payments) as Payment[]).map((payment) => ({
+            owner: owners.get(deal.id),
+            sum: -countedOf(deal, payment),
+            what: `counted for ${deal.kind} ${deal.id}: ${payment.way} ${payment.id} ${payment.state.kind}`,
+          })),
+        ),
+        ...givenBack.map(({ id, cash }) => ({ owner: owners.get(id), sum: -Math.abs(cash), what: `cash for ${id}` })),
+        ...settled,
+      ];
+      return entries.filter((entry): entry is Entry => entry.owner !== undefined && entry.sum !== 0);
+    },
+    /** By how much each customer's card has paid too much; below zero: too little. */
+    async balances(): Promise<ReadonlyMap<number, number>> {
+      const balances = new Map<number, number>();
+      for (const { owner, sum } of await this.entries()) balances.set(owner, (balances.get(owner) ?? 0) + sum);
       return balances;
     },
   };

@@ -261,7 +261,7 @@ function overReturned(sales: readonly Sale[]): string[] {
 /** What the books of the terminal, the register, the service and the till say, where they disagree. */
 export async function findDifferences(
   database: CoreDatabase,
-  { accounts, books, module }: Outside,
+  { accounts, books, module, story }: Outside,
   { cards, agreements }: Customers,
   devices: RealDevices | undefined,
 ): Promise<string[]> {
@@ -300,7 +300,12 @@ export async function findDifferences(
   if (sales.length === 0) differences.push('nobody could buy anything');
   differences.push(...overReturned(sales));
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
+  const entries = await accounts.entries();
   for (const [customer, balance] of await accounts.balances()) {
+    if (balance === 0) continue;
+    for (const { owner, sum: part, what } of entries) {
+      if (owner === customer) story.push(`Customer ${customer}: ${part} ${what}`);
+    }
     if (balance > 0) differences.push(`customer ${customer} has paid ${balance} too much by card, and nobody was told`);
     if (balance < 0)
       differences.push(`customer ${customer} has paid ${-balance} too little by card, and nobody was told`);

@@ -8,6 +8,7 @@ import type { Sale } from '#sales-core/journal/sale.ts';
 import { qrPaymentActions, qrPaymentSlice } from '#screens/sale/payment/qr/state/qr-payment.ts';
 import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { startService } from '../../stand-ins/service/service.ts';
 import { ACCOUNTS } from '../../stand-ins/service/sessions.ts';
 import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
@@ -31,15 +32,17 @@ export async function openRealDevices() {
   const moves: CardMove[] = [];
   const numbers = new Map<string, string>();
   const comparisons = createComparisons();
-  /** Keeps in whose name its book has changed. */
-  async function noted<T>(id: string, work: () => Promise<T>): Promise<T> {
-    const before = terminal.charged();
-    const answer = await work();
-    const sum = terminal.charged() - before;
-    if (sum !== 0) moves.push({ id, sum });
-    if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
-    return answer;
-  }
+  const inTurn = oneByOne();
+  /** Keeps in whose name its book has changed: it does one thing at a time. */
+  const noted = <T>(id: string, work: () => Promise<T>): Promise<T> =>
+    inTurn(async () => {
+      const before = terminal.charged();
+      const answer = await work();
+      const sum = terminal.charged() - before;
+      if (sum !== 0) moves.push({ id, sum });
+      if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
+      return answer;
+    });
   const driver = new UnitodiDriver(terminal.connection, fetch);
   const book: CardBook = {
     moves,
