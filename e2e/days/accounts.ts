@@ -76,7 +76,11 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
       if (kind === 'return') returns.add(String(id));
       follow(String(id), JSON.parse(String(params.at(-1))).payments);
     },
-    settle: (owner: number, sum: number) => void settled.push({ owner, sum: -sum, what: 'put right by hand' }),
+    /** Once for each operation, though the register may ask again when it has lost the answer. */
+    settle(id: string, owner: number, sum: number) {
+      const what = `put right for ${id}`;
+      if (!settled.some((entry) => entry.what === what)) settled.push({ owner, sum: -sum, what });
+    },
     /** What each customer's card has paid, and, below zero, what it has paid for. */
     async entries(): Promise<readonly Entry[]> {
       const deals = (await database.all(

@@ -128,7 +128,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     accounts.owners.set(`menu ${id}`, owner);
     const isDone = await getCards().giveBackInMenu(`menu ${id}`, sum, (paid) => accounts.owners.get(paid) === owner);
     // Where this terminal takes back its own payments alone, the bank sends it.
-    if (!isDone) accounts.settle(owner, sum);
+    if (!isDone) accounts.settle(id, owner, sum);
   }
 
   /** Right, wrong, or no answer at all. */
@@ -199,7 +199,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     const [move] = await findMoves(question.why?.ids ?? []);
     if (is('totals.is-there')) return listed.get(move!.id);
     if (key === 'totals.not-taken') {
-      accounts.settle(accounts.owners.get(move!.id)!, -sum);
+      accounts.settle(move!.id, accounts.owners.get(move!.id)!, -sum);
       return true;
     }
     if (key === 'totals.not-given') {
@@ -233,7 +233,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       if (!found) complaints.push(`nobody is to get or to give ${sum}: ${title} ${question.text}`);
       // His receipt may still take it.
       if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
-      if (is('late.given-back')) accounts.settle(found.owner, -sum);
+      if (is('late.given-back')) accounts.settle(found.id, found.owner, -sum);
       toGiveBack.set(move!.id, found);
       return true;
     }
