@@ -28,7 +28,7 @@ import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { type CardTraits, MEMORIES } from './card-terminal.ts';
 import { goods, lateGood, soldGoods } from './goods.ts';
 import { createOutside, FINE, type Outside, type Spoil } from './outside.ts';
-import { type Program, startProgram } from './program.ts';
+import { type Program, startProgram, untilSold } from './program.ts';
 import { createRandom, type Random } from './random.ts';
 import type { RealDevices } from './real-devices.ts';
 import { BANKS, type BankName } from './slips.ts';
@@ -503,6 +503,7 @@ export async function playDay(
       for (let turns = 0; turns < 200 && (await journal.notices()).some(({ kind }) => kind === 'doubted'); turns += 1) {
         await turn();
       }
+      await untilSold();
     });
   }
   const differences = await findDifferences(database, outside, customers, devices);

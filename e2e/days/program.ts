@@ -1,6 +1,7 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import type { ServiceSale } from '#api/contract.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
-import { $stage, closePayment, moneyPutAside, resetPayment } from '#payments/model/payment.ts';
+import { $stage, closePayment, moneyPutAside, payWithEchequeFx, resetPayment } from '#payments/model/payment.ts';
 import type { MarkQueue } from '#receipt/host.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { keyOf } from '#receipt/same-receipt.ts';
@@ -33,6 +34,11 @@ const queue: MarkQueue = {
   pause() {},
   resume() {},
 };
+
+/** What has waited is sold by itself, once its money is there: waits for the end of that. */
+export async function untilSold() {
+  while (payWithEchequeFx.pending.getState()) await turn();
+}
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
 export async function startProgram({

@@ -1,7 +1,6 @@
-import { setImmediate as turn } from 'node:timers/promises';
 import { apiConnection } from '#api/client.ts';
 import { ServicePath, type SignInAnswer } from '#api/contract.ts';
-import { $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $requiredSum } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
@@ -14,6 +13,7 @@ import { ACCOUNTS } from '../../stand-ins/service/sessions.ts';
 import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
 import { type CardBook, type CardMove, createComparisons } from './card-terminal.ts';
 import type { Life, Outside } from './outside.ts';
+import { untilSold } from './program.ts';
 import type { Random } from './random.ts';
 
 export type RealDevices = Awaited<ReturnType<typeof openRealDevices>>;
@@ -109,12 +109,7 @@ export async function openRealDevices() {
     spoil();
     await appStore.dispatch(cancel());
     appStore.dispatch(reset());
-    await idle();
-  }
-
-  /** The sale of a paid code begins by itself: waits for its end. */
-  async function idle() {
-    while (payWithEchequeFx.pending.getState()) await turn();
+    await untilSold();
   }
 
   return {
