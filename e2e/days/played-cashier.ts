@@ -40,12 +40,16 @@ function readTitle(title: string): { key: SaleText; isBack: boolean; sum: number
   return undefined;
 }
 
-/** What any of these come to, together or alone. */
-function sumsOf(parts: readonly number[]): ReadonlySet<number> {
-  const sums = new Set([0]);
-  for (const part of parts) for (const sum of [...sums]) sums.add(sum + part);
-  return sums;
+/** Any of these, from none to all. */
+function partsOf<T>(all: readonly T[]): readonly (readonly T[])[] {
+  const parts: T[][] = [[]];
+  for (const one of all) parts.push(...parts.map((some) => [...some, one]));
+  return parts;
 }
+
+/** What any of these come to, together or alone. */
+const sumsOf = (sums: readonly number[]) =>
+  new Set(partsOf(sums).map((some) => some.reduce((all, one) => all + one, 0)));
 
 interface Edges {
   /** Also the sums in the comparison of totals must be right, not only who is found by it. */
@@ -67,7 +71,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
   let exact: number | undefined;
   /** What was to go back in cash. */
   const triedCash = new Set<string>();
-  /** What has gone back in the terminal's menu. */
+  /** What was put right already, in the terminal's menu or over the counter. */
   const handed = new Set<string>();
   /** For whom the cashier has just said that he has his money, by the notice of it. */
   const toGiveBack = new Map<string, { id: string; owner: number }>();
@@ -148,17 +152,21 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
 
   /** Whether the terminal lists these operations, as a person looks for them: by their sums, and whose they are. */
   async function findListed(moves: readonly (DoubtedMove & { id: string })[]): Promise<void> {
-    const balances = new Map(await accounts.balances());
+    const balances = await accounts.balances();
+    const ownerOf = ({ id }: { id: string }) => accounts.owners.get(id)!;
+    // A payment that was to go back has moved; and another attempt of the same customer may have moved the money.
+    const mayBeWrong = moves.filter(
+      ({ id, request, isBelieved = false }) => request.direction === 'undo' || hasMoved(id) !== isBelieved,
+    );
+    const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
+      const own = mayBeWrong.filter((move) => ownerOf(move) === owner);
+      const balance = balances.get(owner) ?? 0;
+      return partsOf(own).find((some) => some.reduce((sum, move) => sum + errorOf(move), 0) === balance) ?? [];
+    });
     for (const move of moves) {
       const { id, request, isRecorded, isBelieved = false } = move;
       const isReturn = (one: CardMove) => one.id.startsWith('menu ') && one.sum === -request.sum;
-      const owner = accounts.owners.get(id)!;
-      const [error, balance] = [errorOf(move), balances.get(owner) ?? 0];
-      // A payment that was to go back has moved; and another attempt of the same customer may have moved the money.
-      const mayBeWrong = request.direction === 'undo' || hasMoved(id) !== isBelieved;
-      const isWrong = mayBeWrong && balance * Math.sign(error) >= Math.abs(error);
-      if (isWrong) balances.set(owner, balance - error);
-      listed.set(id, isRecorded ? getCards().moves.some(isReturn) : isWrong !== isBelieved);
+      listed.set(id, isRecorded ? getCards().moves.some(isReturn) : wrong.includes(move) !== isBelieved);
     }
   }
 
@@ -233,7 +241,10 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       if (!found) complaints.push(`nobody is to get or to give ${sum}: ${title} ${question.text}`);
       // His receipt may still take it.
       if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
-      if (is('late.given-back')) accounts.settle(found.id, found.owner, -sum);
+      if (is('late.given-back')) {
+        accounts.settle(found.id, found.owner, -sum);
+        handed.add(found.id);
+      }
       toGiveBack.set(move!.id, found);
       return true;
     }
