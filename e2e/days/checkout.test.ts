@@ -1044,6 +1044,23 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([asked, await comparison()]).toEqual([[], []]);
   });
 
+  test('is told from the payment of a sale that only the next shift has finished', async () => {
+    await program.shop.reset(true);
+    terminal.move.mockResolvedValueOnce(moved);
+    await add();
+    await program.openPayment();
+    answers = [false];
+    await payCard();
+    const at = Date.now();
+    await program.shiftManager.close(kopecks(0));
+    await program.shiftManager.ready(true);
+    await database.run("UPDATE operation SET shift_id = ? WHERE kind = 'sale'", [
+      program.shiftManager.store.state.shift!.id,
+    ]);
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00', at });
+    expect(await program.journal.notices()).toEqual([]);
+  });
+
   test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
     await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     await program.leaveToTotals({});

@@ -472,9 +472,9 @@ export interface HeardTotals {
 
 /**
  * From now on only the terminal's totals can tell of the operations that it hasn't told of. They hold what it was asked for
- * between the last comparison and this one: also what has moved for an unfinished sale, and what came too late for its sale,
- * whether or not that is still owed. Money that went back in the terminal's menu counts when that is compared. Where nobody
- * has heard of the comparison before, a part of the money stands in its totals.
+ * between the last comparison and this one: also what has moved for a sale that is unfinished or was finished in the next
+ * shift, and what came too late for its sale, whether or not that is still owed. Money that went back in the terminal's menu
+ * counts when that is compared. Where nobody has heard of the comparison before, a part of the money stands in its totals.
  */
 export function leaveToTotals({ slip, isShared = false, at = Date.now(), before = 0 }: HeardTotals): Statement[] {
   const sql = `WITH told AS (SELECT ? AS slip, ? AS isShared, ? AS upTo, ? AS before),
@@ -482,12 +482,13 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
       (SELECT obj ->> 'at' FROM operation WHERE id = '${COMPARISON}'),
       (SELECT min(opened) FROM shift
         WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'), 0) AS since FROM told),
-    uncompared AS (SELECT shift.* FROM shift, span WHERE opened < upTo AND ifnull(closed, upTo) >= since),
+    later AS (SELECT shift.* FROM shift, span WHERE ifnull(closed, upTo) >= since),
+    uncompared AS (SELECT later.* FROM later, span WHERE opened < upTo),
     dealt AS (
       SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum,
         coalesce(value ->> 'askedAt', deal.at) AS askedAt
       FROM operation AS deal, json_each(deal.obj, '$.payments')
-      WHERE deal.shift_id IN (SELECT id FROM uncompared) AND deal.kind IN (${DEAL_KINDS})
+      WHERE deal.shift_id IN (SELECT id FROM later) AND deal.kind IN (${DEAL_KINDS})
         AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL
           OR value ->> 'isByMenu' AND deal.state = 'done')),
     late AS (
