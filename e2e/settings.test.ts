@@ -3,7 +3,7 @@ import { readdirSync, renameSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { basename } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
-import { TEST_TIME_LIMIT } from '#payments/terminals/pbf/client.ts';
+import { ANSWER_LIMIT } from '#payments/terminals/pbf/client.ts';
 import { startTerminal } from '../stand-ins/unitodi/terminal.ts';
 import { openPage, scan, signIn, walkTo } from './cashier.ts';
 import { changeLimits, newFolder } from './register.ts';
@@ -54,7 +54,7 @@ it('connects a terminal by the keyboard alone, shows and prints what it has done
   // It takes the call and never answers.
   const hanging = createServer().listen(0, '127.0.0.1');
   await once(hanging, 'listening');
-  const putBack = await changeLimits(page, { [TEST_TIME_LIMIT]: 1000 });
+  const putBack = await changeLimits(page, { [ANSWER_LIMIT]: 1000 });
   await connectAt(String((hanging.address() as AddressInfo).port));
   await page.getByRole('alert').getByText('Терминал не отвечает').waitFor();
   await putBack();

@@ -51,6 +51,8 @@ test('a terminal of yesterday works by its record alone', async () => {
 test('every operation is asked as the protocol wants it', async () => {
   const log: unknown[] = [];
   onTestFinished(addLogOutput((record) => log.push(record)));
+  const limits = vi.spyOn(AbortSignal, 'timeout');
+  onTestFinished(() => limits.mockRestore());
   const { referenceNumber, transactionId } = await driver.payment({ amount: 100.1 });
   const payment = { amount: 0.1, referenceNumber, transactionId };
   await driver.emergencyCancellation(payment);
@@ -75,6 +77,8 @@ test('every operation is asked as the protocol wants it', async () => {
     { operation: 'terminalinfo', ...common },
   ]);
   expect(new Set(terminal.requests.map(({ uid }) => uid)).size).toBe(8);
+  // Only where a customer may look for the card the cashier waits for minutes.
+  expect(limits.mock.calls.map(([time]) => time / 1000)).toEqual([180, 180, 180, 8, 180, 180, 180, 8]);
   expect(slip.receiptData).toContain('ВОЗВРАТ');
   expect(JSON.stringify(log)).toContain('ОДОБРЕНО');
   expect(JSON.stringify(log)).not.toContain('**** 4242');

@@ -8,8 +8,8 @@ export const unitodyUrl = (ip: string, port: string | number) => `http://${ip}:$
 
 const REFUND_PAUSE = 5000;
 const OPERATION_NOT_FOUND = 'Операция не найдена';
-/** Whoever connects a terminal waits before the screen. */
-export const TEST_TIME_LIMIT = 8000;
+/** Where no customer looks for a card, the cashier waits before the screen, and has other ways to go on. */
+export const ANSWER_LIMIT = 8000;
 
 /** The cash register, as it introduces itself. */
 export interface EcrInfo {
@@ -86,7 +86,7 @@ export class PBF {
 
   /** An answer that says nothing counts as approved. */
   async testConnection(): Promise<PBFResponse> {
-    const answer = await this.#ask('TEST CONNECTION', {}, TEST_TIME_LIMIT);
+    const answer = await this.#ask('TEST CONNECTION', {}, ANSWER_LIMIT);
     return {
       ...answer,
       responseCode: answer.responseCode.trim() || '0',
@@ -124,11 +124,11 @@ export class PBF {
   }
 
   getLastSlip(request: PBFLastSlipRequest = {}) {
-    return this.#askForSlip('LAST SLIP', request);
+    return this.#askForSlip('LAST SLIP', request, ANSWER_LIMIT);
   }
 
-  #askForSlip(name: OperationName, members: object) {
-    return this.#ask(name, { ...members, receiptFormat: 'utf8' });
+  #askForSlip(name: OperationName, members: object, timeLimit?: number) {
+    return this.#ask(name, { ...members, receiptFormat: 'utf8' }, timeLimit);
   }
 
   async #ask(name: OperationName, members: object, timeLimit?: number): Promise<PBFResponse> {
