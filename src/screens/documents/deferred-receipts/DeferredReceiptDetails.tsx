@@ -34,7 +34,7 @@ export function DeferredReceiptDetails(props: Props) {
         <Totals {...receipt} />
         <div className={styles.buttons}>
           {canPrintPreReceipt && (
-            <Button disabled={disabled} onClick={() => props.onPrintPreReceipt()}>
+            <Button view="secondary" disabled={disabled} onClick={() => props.onPrintPreReceipt()}>
               <Icon data={Icons.Print24} size={24} aria-hidden="true" />
               {deferredReceiptTxt('deferred-receipt-buttons.pre-receipt-button')}
             </Button>
