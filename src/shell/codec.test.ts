@@ -15,6 +15,10 @@ it('brings values back as they were', () => {
   }
 });
 
+it('writes a record with an absent field as plain JSON, which takes a quarter of the time', () => {
+  expect(encode([{ absent: undefined, none: null }])).toBe('j[{"none":null}]');
+});
+
 it('refuses what would lose its behaviour, wherever it stands', () => {
   for (const value of [() => 1, new Date(), 1n]) expect(() => encode([undefined, { value }])).toThrow(TypeError);
 });

@@ -1,6 +1,7 @@
 /**
- * Values as text between a page and the main process. Absent stays apart from null, byte arrays and every number arrive
- * as they were; a function or an object with behaviour fails the call instead of vanishing from it.
+ * Values as text between a page and the main process. Absent stays apart from null, though a record may lose the name of
+ * an absent field; byte arrays and every number arrive as they were. A function or an object with behaviour fails the call
+ * instead of vanishing from it.
  */
 export function encode(value: unknown): string {
   return isJson(value) ? `j${JSON.stringify(value)}` : `x${JSON.stringify(escapeValue(value))}`;
@@ -33,9 +34,11 @@ function isJson(value: unknown): boolean {
       if (prototype !== Object.prototype && prototype !== null && !Array.isArray(value)) {
         throw new TypeError(`An object of the kind ${value.constructor?.name} cannot leave its process`);
       }
+      // JSON leaves an absent field out: the rows of a receipt have several each.
+      const parts = Array.isArray(value) ? value : Object.values(value).filter((field) => field !== undefined);
       let plain = !(MARK in value);
       // Looks at every part, also behind one that needs escaping: a function may stand there.
-      for (const part of Array.isArray(value) ? value : Object.values(value)) plain = isJson(part) && plain;
+      for (const part of parts) plain = isJson(part) && plain;
       return plain;
     }
     default:
