@@ -115,12 +115,40 @@ test('what has come onto a waiting receipt since it was paid goes on waiting whe
 test('a receipt whose payment came to nothing is kept again, with all its rows, also where only the cashier has said so', async () => {
   for (const price of [1, 20]) await add(price);
   const card = { id: 'card', way: 'card', sum: 2100, state: { kind: 'refused', isDoubted: true } };
-  const denied = { ...sale, draft: writeReceipt(open()), payments: [card] } as unknown as Sale;
-  manager.giveToSale();
-  await createJournal(database).begin(denied);
-  await createJournal(database).drop(denied, ...doubt(denied));
+  const draft = writeReceipt(open());
+  const denied = { ...sale, draft, payments: [card] } as unknown as Sale;
+  const journal = createJournal(database, manager.giveToSale);
+  await journal.begin(denied);
+  expect(await journal.openSales()).toMatchObject([{ draft }]);
+  await journal.drop(denied, ...doubt(denied));
   await add(300);
   expect(await restart()).toEqual([321]);
+});
+
+test('a sale takes the rows from the disk that lie there, and the whole receipt where one has changed since', async () => {
+  for (const price of [1, 20]) await add(price);
+  const sizes: number[] = [];
+  const batch: typeof database.batch = (statements) => {
+    sizes.push(JSON.stringify(statements).length);
+    return database.batch(statements);
+  };
+  const journal = createJournal({ ...database, batch }, manager.giveToSale);
+  const selling = async () => {
+    const draft = writeReceipt(open());
+    const begun = { ...sale, draft } as unknown as Sale;
+    await journal.begin(begun);
+    expect(await journal.openSales()).toMatchObject([{ draft }]);
+    await journal.drop(begun);
+  };
+  await selling();
+  await keep();
+  await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
+  await selling();
+  await keep();
+  await shop.updatePosition(0, withFields(open().positions[0]!, { counter: new Quantity(decimal(3)) }));
+  await selling();
+  const [plain, , discounted, , changed] = sizes;
+  expect(Math.max(plain!, discounted!)).toBeLessThan(changed! / 2);
 });
 
 test('a receipt that comes back from its cut-off sale no longer lies among those put aside', async () => {

@@ -268,8 +268,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
     /** Keeps the open receipt as it stands now. */
     keep: (receipt: OpenReceipt, along?: Along) => open.write(receipt, { ...along, deferredId: openId }),
-    /** A sale takes the open receipt over, and what was kept of it. */
-    giveToSale: () => void open.forget(),
+    giveToSale: open.giveToSale,
 
     /** Hears which receipt is the current one: without rows when it was sold or cleared. */
     async follow(current: ReceiptKey) {

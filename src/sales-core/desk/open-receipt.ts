@@ -9,8 +9,8 @@ import {
   writeReceipt,
   writeRow,
 } from '#receipt/stored-receipt.ts';
-import type { CoreDatabase } from '../journal/database.ts';
-import { FORGET_OPEN_RECEIPT } from '../journal/operations.ts';
+import type { CoreDatabase, Statement } from '../journal/database.ts';
+import { FORGET_OPEN_RECEIPT, KEEP_OPEN_AS_DRAFT, keepDraft } from '../journal/operations.ts';
 
 /** What waits with a receipt. */
 export interface Along extends Brought {
@@ -33,6 +33,15 @@ const NOTHING: ReadonlySet<OpenRow> = new Set();
 /** The receipt under the cashier's hands on the disk. A scan changes one row of a thousand, and only that is written. */
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
   let written = NOTHING;
+  /** The rows that the disk has for certain, in their order. */
+  let safe: readonly OpenRow[] = [];
+  /** Answers what takes it from the disk. */
+  function forget(): Statement {
+    written = NOTHING;
+    safe = [];
+    return FORGET_OPEN_RECEIPT;
+  }
+
   return {
     async write(receipt: OpenReceipt, about: Along & Pick<Head, 'deferredId'>): Promise<void> {
       const positions: readonly OpenRow[] = receipt.positions;
@@ -40,7 +49,9 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
       const bare = writeReceipt(withFields<OpenReceipt>(receipt, { positions: [] }));
       const head: Head = { ...about, at: Date.now(), ...key, receipt: bare };
       const changed = positions.filter((row) => !written.has(row)).map((row) => [row.id, writeRow(row)]);
-      written = new Set(positions);
+      const now = new Set(positions);
+      written = now;
+      safe = [];
       const texts = Object.fromEntries([['', JSON.stringify(head)], ...changed]);
       const put = 'INSERT OR REPLACE INTO open_receipt (id, obj) SELECT key, value FROM json_each(?)';
       const drop = "DELETE FROM open_receipt WHERE id != '' AND id NOT IN (SELECT value FROM json_each(?))";
@@ -53,11 +64,17 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
         written = NOTHING;
         throw failure;
       }
+      if (written === now) safe = positions;
     },
-    /** Answers what takes it from the disk. */
-    forget() {
-      written = NOTHING;
-      return FORGET_OPEN_RECEIPT;
+    forget,
+    /**
+     * Answers what hands it over to a sale, which keeps it as this draft. Rows that lie on the disk already don't go there
+     * once more: a line break, which no draft has, stands for them.
+     */
+    giveToSale(saleId: string, draft: string): Statement[] {
+      const rest = safe.length > 0 ? draft.replaceAll(safe.map(writeRow).join(), '\n') : draft;
+      const kept = rest === draft ? keepDraft(saleId, draft) : { sql: KEEP_OPEN_AS_DRAFT, params: [saleId, rest] };
+      return [kept, forget()];
     },
   };
 }

@@ -66,8 +66,8 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAl
   }
   $stage.updates.watch(({ kind }) => {
     if (kind !== 'running') return keepSoon();
+    // A sale takes the receipt from the disk, and may come to nothing.
     kept = undefined;
-    deferred.giveToSale();
   });
 }
 

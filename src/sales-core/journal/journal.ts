@@ -64,8 +64,13 @@ const DAYS_OF_DOUBT = 7;
 
 export type Journal = ReturnType<typeof createJournal>;
 
-/** The till's book: whatever moves money stands here before it is asked for, and the documents that tell the service. */
-export function createJournal(database: CoreDatabase) {
+const keepWhole = (saleId: string, draft: string): Statement[] => [keepDraft(saleId, draft), FORGET_OPEN_RECEIPT];
+
+/**
+ * The till's book: whatever moves money stands here before it is asked for, and the documents that tell the service.
+ * `giveToSale`: hands the receipt under the cashier's hands over to the sale, which keeps it as this draft.
+ */
+export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
   const listeners = new Set<() => void>();
   const tellDoubts = { notice: createDoubtLog(), 'qr-code': createDoubtLog() };
 
@@ -108,7 +113,7 @@ export function createJournal(database: CoreDatabase) {
       const given = sale.direction === 'debt' ? [takeCashForDebt(sale)] : [];
       const { draft, ...record } = sale;
       // From here on the receipt under the cashier's hands is this sale, whatever becomes of the program.
-      const kept = draft === undefined ? [] : [keepDraft(sale.id, draft), FORGET_OPEN_RECEIPT];
+      const kept = draft === undefined ? [] : giveToSale(sale.id, draft);
       await database.batch([saveSale(record), ...kept, ...paid, ...printed, ...given, forgetReceipt(sale.id)]);
     },
     save: async (sale: Sale, ...notices: Statement[]): Promise<void> =>

@@ -197,6 +197,13 @@ export const keepDraft = (id: string, draft: string): Statement => ({
   params: [id, draft],
 });
 
+/** The same, where the rows of the open receipt take the place of each line break. */
+export const KEEP_OPEN_AS_DRAFT = `
+  INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, replace(?, char(10), (
+    SELECT group_concat(row.obj, ',' ORDER BY key)
+    FROM open_receipt AS head, json_each(head.obj, '$.rowIds') JOIN open_receipt AS row ON row.id = value
+    WHERE head.id = '')))`;
+
 export const forgetDraft = (id: string): Statement => ({
   sql: 'DELETE FROM receipt_draft WHERE operation_id = ?',
   params: [id],

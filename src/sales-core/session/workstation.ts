@@ -92,7 +92,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     createDiscountManager(),
   ]);
   const frDriverManager = createFrDriverManager(settingsManager);
-  const journal = createJournal(dbBusClient);
+  const journal = createJournal(dbBusClient, deferredReceiptManager.giveToSale);
   const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
   let refused: ReturnType<typeof showAlert> | undefined;
   const documents = createDocumentSender({
