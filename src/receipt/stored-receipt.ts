@@ -60,8 +60,15 @@ export const toEditable = (receipt: OpenReceipt): OfflineReceipt | OnlineReceipt
 
 const write = (value: object): string => JSON.stringify(pack(value));
 
+const writeNewRow: (row: OpenRow) => string = remember(write);
+/** The texts of rows that were read alone. */
+const readTexts = new WeakMap<OpenRow, string>();
+
 /** One row alone: a receipt that grows is kept row by row. */
-export const writeRow: (row: OpenRow) => string = remember(write);
+export const writeRow = (row: OpenRow): string => readTexts.get(row) ?? writeNewRow(row);
+
+/** The rows of a receipt as they stand in its text. */
+export const writeRows = (rows: readonly OpenRow[]): string => rows.map(writeRow).join();
 
 /** The newest text and its receipt: the steps of a payment read again and again what the first one has written. */
 let newest: { readonly text: string; readonly receipt: OpenReceipt } | undefined;
@@ -69,11 +76,10 @@ let newest: { readonly text: string; readonly receipt: OpenReceipt } | undefined
 /** The text in which a receipt is kept: put aside, or while it is being paid. Only rows that are new to it are written. */
 export function writeReceipt(receipt: OpenReceipt): string {
   const { positions, ...fields }: OpenReceipt = receipt;
-  const rows: readonly OpenRow[] = positions;
   const { originReceipt, ...rest } = { originReceipt: undefined, ...fields };
   const head = write({ $: [fields.kind, rest] }).slice(0, -'}]}'.length);
   const origin = originReceipt ? `"originReceipt":${writeReceipt(originReceipt)},` : '';
-  const text = `${head},${origin}"positions":[${rows.map(writeRow).join()}]}]}`;
+  const text = `${head},${origin}"positions":[${writeRows(positions)}]}]}`;
   // Another one may still change.
   if (Object.isFrozen(receipt)) newest = { text, receipt };
   return text;
@@ -86,4 +92,8 @@ export const writeAgreed: (agreed: AgreedDiscounts) => string = write;
 
 export const readAgreed = (text: string): AgreedDiscounts => JSON.parse(text, unpack);
 
-export const readRow = (text: string): OpenRow => JSON.parse(text, unpack);
+export function readRow(text: string): OpenRow {
+  const row: OpenRow = JSON.parse(text, unpack);
+  readTexts.set(row, text);
+  return row;
+}

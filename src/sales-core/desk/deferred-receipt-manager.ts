@@ -8,12 +8,12 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
 import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
-import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy } from '../journal/operations.ts';
+import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy, WITH_OPEN_ROWS } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
-import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
+import { type Along, createOpenReceipt, readOpenReceipt, withoutRows } from './open-receipt.ts';
 import { FORGET_RECEIPT_CODES, RECEIPT_CODES } from './waiting-codes.ts';
 
 /** A receipt that was put aside. */
@@ -35,7 +35,7 @@ export interface DeferredReceipt extends Along, ReceiptKey {
 }
 
 const KEPT = `
-  SELECT obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
+  SELECT iif(id = ?, NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
       SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
 // While a sale is open, what it sells is neither here nor there.
@@ -72,10 +72,16 @@ const isPaidOutOnce = (receipt: OpenReceipt) =>
   returnedSaleOf(receipt) !== undefined || receipt.positions.every((row) => piecesOn({ positions: [row] }).length > 0);
 const isUntilReturn = (receipt: OpenReceipt) => (receipt.isDemand || isPaidOutOnce(receipt) ? undefined : true);
 
+const insertAs = (obj: string) => `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ${obj}, ?)
+    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, moment = excluded.moment`;
 const insert = (receipt: DeferredReceipt): Statement => ({
-  sql: `INSERT INTO deferred_receipt (id, json_version, obj, moment) VALUES (?, 1, ?, ?)
-    ON CONFLICT (id) DO UPDATE SET obj = excluded.obj, moment = excluded.moment`,
+  sql: insertAs('?'),
   params: [receipt.id, JSON.stringify(receipt), receipt.at],
+});
+/** The same for what the disk still has as the open receipt. */
+const insertOpen = ({ receipt, ...about }: DeferredReceipt, rows: readonly OpenRow[]): Statement => ({
+  sql: insertAs(`json_set(?, '$.receipt', ${WITH_OPEN_ROWS})`),
+  params: [about.id, JSON.stringify(about), withoutRows(receipt, rows), about.at],
 });
 
 // What can't be read stays for whoever looks into the file, as a text in which nobody looks for rows.
@@ -111,14 +117,17 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   const findBy = (key?: ReceiptKey, among = receipts) => key && among.find((kept) => isSameReceipt(kept, key));
 
-  const read = async (sql: string): Promise<readonly DeferredReceipt[]> =>
-    ((await database.all(sql, [])) as { obj: string; isAtTerminal: 0 | 1 }[]).map(({ obj, isAtTerminal }) => ({
-      ...JSON.parse(obj),
-      isAtTerminal: isAtTerminal === 1 || undefined,
-    }));
+  /** `known` is there already, and long: it needn't be read once more. */
+  const read = async (sql: string, known?: DeferredReceipt): Promise<readonly DeferredReceipt[]> =>
+    ((await database.all(sql, [known?.id])) as { obj: string | null; isAtTerminal: 0 | 1 }[]).map(
+      ({ obj, isAtTerminal }) => ({
+        ...(obj === null ? known : JSON.parse(obj)),
+        isAtTerminal: isAtTerminal === 1 || undefined,
+      }),
+    );
 
-  async function reload() {
-    receipts = await read(WAITING);
+  async function reload(known?: DeferredReceipt) {
+    receipts = await read(WAITING, known);
     // A sale that came to nothing has given it back.
     openId ??= findBy(openKey)?.id;
     changed();
@@ -145,6 +154,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     const rows = (await database.all('SELECT id, obj FROM open_receipt', [])) as { id: string; obj: string }[];
     if (rows.length === 0) return undefined;
     let found: DeferredReceipt | undefined;
+    let put = setOpenAside();
     try {
       const { receipt, deferredId, at, ...brought } = readOpenReceipt(rows);
       const codes = await database.all(RECEIPT_CODES, []);
@@ -155,11 +165,11 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
         ...brought,
         waiting,
       };
+      put = insertOpen(found, receipt.positions);
     } catch (failure) {
       logger.error('Чек, который был открыт, не читается и убран', failure);
     }
-    const kept = found ? [insert(found), FORGET_RECEIPT_CODES] : [setOpenAside()];
-    await database.batch([...kept, open.forget()]);
+    await database.batch([put, ...(found ? [FORGET_RECEIPT_CODES] : []), open.forget()]);
     return found;
   }
 
@@ -167,7 +177,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   const leftOpen = await checkAll()
     .then(takeOver)
     .catch((failure: unknown) => void logger.error('Открытый чек не отложен', failure));
-  await reload();
+  await reload(leftOpen ?? undefined);
 
   async function remove(ids: readonly string[], ...along: Statement[]) {
     const sql = 'DELETE FROM deferred_receipt WHERE id IN (SELECT value FROM json_each(?))';
@@ -188,7 +198,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   }
 
   return {
-    reload: () => checkAll().then(reload),
+    reload: () => checkAll().then(() => reload()),
     /** Also while the cashier looks at them: a payment of before may end. */
     changed,
     /** The newest first. */

@@ -8,9 +8,10 @@ import {
   readRow,
   writeReceipt,
   writeRow,
+  writeRows,
 } from '#receipt/stored-receipt.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
-import { FORGET_OPEN_RECEIPT, KEEP_OPEN_AS_DRAFT, keepDraft } from '../journal/operations.ts';
+import { FORGET_OPEN_RECEIPT, keepDraft, keepOpenAsDraft } from '../journal/operations.ts';
 
 /** What waits with a receipt. */
 export interface Along extends Brought {
@@ -29,6 +30,9 @@ interface Head extends Along, ReceiptKey {
 }
 
 const NOTHING: ReadonlySet<OpenRow> = new Set();
+
+/** A receipt's text with a line break in place of its rows, which the disk has already: no text of ours has one itself. */
+export const withoutRows = (text: string, rows: readonly OpenRow[]): string => text.replaceAll(writeRows(rows), '\n');
 
 /** The receipt under the cashier's hands on the disk. A scan changes one row of a thousand, and only that is written. */
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
@@ -67,14 +71,10 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
       if (written === now) safe = positions;
     },
     forget,
-    /**
-     * Answers what hands it over to a sale, which keeps it as this draft. Rows that lie on the disk already don't go there
-     * once more: a line break, which no draft has, stands for them.
-     */
+    /** Answers what hands it over to a sale, which keeps it as this draft. */
     giveToSale(saleId: string, draft: string): Statement[] {
-      const rest = safe.length > 0 ? draft.replaceAll(safe.map(writeRow).join(), '\n') : draft;
-      const kept = rest === draft ? keepDraft(saleId, draft) : { sql: KEEP_OPEN_AS_DRAFT, params: [saleId, rest] };
-      return [kept, forget()];
+      const rest = safe.length > 0 ? withoutRows(draft, safe) : draft;
+      return [rest === draft ? keepDraft(saleId, draft) : keepOpenAsDraft(saleId, rest), forget()];
     },
   };
 }

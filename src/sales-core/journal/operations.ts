@@ -197,12 +197,19 @@ export const keepDraft = (id: string, draft: string): Statement => ({
   params: [id, draft],
 });
 
-/** The same, where the rows of the open receipt take the place of each line break. */
-export const KEEP_OPEN_AS_DRAFT = `
-  INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, replace(?, char(10), (
-    SELECT group_concat(row.obj, ',' ORDER BY key)
-    FROM open_receipt AS head, json_each(head.obj, '$.rowIds') JOIN open_receipt AS row ON row.id = value
-    WHERE head.id = '')))`;
+/**
+ * A receipt's text, of which the database has the rows already: the parameter is what `withoutRows` of the open receipt
+ * gives.
+ */
+export const WITH_OPEN_ROWS = `replace(?, char(10), (
+  SELECT group_concat(row.obj, ',' ORDER BY key)
+  FROM open_receipt AS head, json_each(head.obj, '$.rowIds') JOIN open_receipt AS row ON row.id = value
+  WHERE head.id = ''))`;
+
+export const keepOpenAsDraft = (id: string, withoutRows: string): Statement => ({
+  sql: `INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, ${WITH_OPEN_ROWS})`,
+  params: [id, withoutRows],
+});
 
 export const forgetDraft = (id: string): Statement => ({
   sql: 'DELETE FROM receipt_draft WHERE operation_id = ?',
