@@ -1,8 +1,8 @@
 import { extendToGtin } from '#shared/domain/marks/code-text.ts';
 import type { QueryDb } from './query-db.ts';
 
-const INSERT_AT_ONCE_LIMIT = 999;
-const COLUMNS = 3;
+/** So few that a scan hardly waits for them to be written. */
+const AT_ONCE = 1000;
 
 /** Writes the codes of all goods of a full load; those of goods that it didn't bring go. */
 export async function writeGtins(db: QueryDb, version: number) {
@@ -11,17 +11,15 @@ export async function writeGtins(db: QueryDb, version: number) {
     (barcodes as string)
       .split(' ')
       .filter(Boolean)
-      .map((barcode) => [extendToGtin(barcode), version, id as string]),
+      .map((barcode) => [extendToGtin(barcode), id]),
   );
-  const atOnce = Math.floor(INSERT_AT_ONCE_LIMIT / COLUMNS);
-  for (let start = 0; start < codes.length; start += atOnce) {
-    const rows = codes.slice(start, start + atOnce);
-    await db
-      .prepare(
-        `INSERT INTO gtin (gtin_code, load_version, assortment_id) VALUES ${rows.map(() => '(?, ?, ?)').join()}
-         ON CONFLICT (assortment_id, gtin_code) DO UPDATE SET load_version = excluded.load_version`,
-      )
-      .run(...rows.flat());
+  const insert = db.prepare(
+    `INSERT INTO gtin (gtin_code, load_version, assortment_id)
+     SELECT value ->> 0, ?, value ->> 1 FROM json_each(?) WHERE true
+     ON CONFLICT (assortment_id, gtin_code) DO UPDATE SET load_version = excluded.load_version`,
+  );
+  for (let start = 0; start < codes.length; start += AT_ONCE) {
+    await insert.run(version, JSON.stringify(codes.slice(start, start + AT_ONCE)));
   }
   await deleteOldGtins(db, version);
 }

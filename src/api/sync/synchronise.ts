@@ -268,8 +268,10 @@ async function loadList<Row>(
       ...(list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own)),
       ...(list.countUnsent ? [list.countUnsent({ rowIds: part.map(({ id }) => id) })] : []),
     ];
-    for (let start = 0; start < rows.length; start += WRITTEN_AT_ONCE) {
-      await write(load, statements(rows.slice(start, start + WRITTEN_AT_ONCE)));
+    // Nobody sells before the first load is over.
+    const atOnce = state.version === 0 ? PORTION : WRITTEN_AT_ONCE;
+    for (let start = 0; start < rows.length; start += atOnce) {
+      await write(load, statements(rows.slice(start, start + atOnce)));
     }
     await write(
       load,

@@ -60,9 +60,10 @@ export function valuesOf<T>(reader: Reader<T>): Reader<Record<string, T>> {
 
 /** Checks these fields and gives the object as it came, with all that travels along in it. */
 export function having<T extends object>(fields: { [Key in keyof T]?: Reader<T[Key] | null> }): Reader<T> {
-  const check = record(fields as Record<string, Reader<unknown>>);
+  const readers = Object.entries(fields as Record<string, Reader<unknown>>);
   return (value, name) => {
-    check(value, name);
+    const source = object(value, name);
+    for (const [key, reader] of readers) reader(source[key], `${name}.${key}`);
     return value as T;
   };
 }
