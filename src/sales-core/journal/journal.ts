@@ -72,6 +72,7 @@ const keepWhole = (saleId: string, draft: string): Statement[] => [keepDraft(sal
  */
 export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
   const listeners = new Set<() => void>();
+  const soldListeners = new Set<() => void>();
   const tellDoubts = { notice: createDoubtLog(), 'qr-code': createDoubtLog() };
 
   /** All or nothing. Whoever counts the operations or sends the documents hears of it. */
@@ -103,6 +104,11 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
+    /** A sale or a return has changed what there is of the goods. */
+    onSold(listener: () => void) {
+      soldListeners.add(listener);
+      return () => void soldListeners.delete(listener);
+    },
 
     /** The steps of a sale. What is open here is finished before the next sale begins. */
     async begin(sale: Sale): Promise<void> {
@@ -118,8 +124,8 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     },
     save: async (sale: Sale, ...notices: Statement[]): Promise<void> =>
       void (await database.batch([saveSteps(sale, 'open'), ...notices])),
-    finish: (sale: Sale, document: ServiceDocument, ...notices: Statement[]) =>
-      commit(
+    async finish(sale: Sale, document: ServiceDocument, ...notices: Statement[]): Promise<void> {
+      await commit(
         forgetDeferred(sale.id),
         saveSteps(sale, 'done'),
         forgetDraft(sale.id),
@@ -128,7 +134,9 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
         forgetOrder(sale.body.document.customerOrderId),
         ...bookDebt(sale),
         ...notices,
-      ),
+      );
+      for (const tell of soldListeners) tell();
+    },
     drop: (sale: Sale, ...notices: Statement[]): Promise<void> => {
       const number = sale.receipts.some(({ state }) => isDoubted(state)) ? [keepNumber(sale)] : [];
       return commit(removeOperation(sale.id), forgetDraft(sale.id), ...number, ...notices);

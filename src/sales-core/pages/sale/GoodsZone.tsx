@@ -30,8 +30,8 @@ export function GoodsZone({ workstation, hasAlerts, showMainMenu, receipt: curre
   useEffect(() => {
     if (!isSyncing) runSearch();
   }, [isSyncing]);
-  // Each sale changes the stock; its end is drawn first.
-  useEffect(() => journal.onCommit(() => requestIdleCallback(() => runSearch())), [journal]);
+  // The sale's end is drawn first.
+  useEffect(() => journal.onSold(() => requestIdleCallback(() => runSearch())), [journal]);
 
   const source = useMemo((): GoodsSource => {
     const correction = shownCorrection(receipt);
