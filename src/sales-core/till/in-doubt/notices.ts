@@ -379,8 +379,10 @@ export function createNotices(
             (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    const last = isShiftOver ? undefined : await lastSale();
-    const kept = (await readTotals()).filter((notice) => !isOfEarlier(notice, last));
+    const all = await readTotals();
+    // The last sale may be a long one.
+    const last = isShiftOver || all.length === 0 ? undefined : await lastSale();
+    const kept = all.filter((notice) => !isOfEarlier(notice, last));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;
