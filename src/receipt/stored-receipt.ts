@@ -9,7 +9,6 @@ import { Mark, Marks, Quantity, QuantityWithMark } from './counters.ts';
 import { Advance, Cash, Debt, GiftCards, Mixed, NonCash, Qr } from './paid-sum.ts';
 import { OfflinePosition, OnlinePosition, OnlineRecalcPosition } from './positions.ts';
 import { OfflineReceipt, OnlineRecalcReceipt, OnlineReceipt } from './receipts.ts';
-import { remember } from './remember.ts';
 
 /** Any receipt that isn't paid yet. */
 export type OpenReceipt = OfflineReceipt | OnlineReceipt | OnlineRecalcReceipt;
@@ -60,12 +59,15 @@ export const toEditable = (receipt: OpenReceipt): OfflineReceipt | OnlineReceipt
 
 const write = (value: object): string => JSON.stringify(pack(value));
 
-const writeNewRow: (row: OpenRow) => string = remember(write);
-/** The texts of rows that were read alone. */
-const readTexts = new WeakMap<OpenRow, string>();
+const rowTexts = new WeakMap<OpenRow, string>();
 
 /** One row alone: a receipt that grows is kept row by row. */
-export const writeRow = (row: OpenRow): string => readTexts.get(row) ?? writeNewRow(row);
+export function writeRow(row: OpenRow): string {
+  const text = rowTexts.get(row) ?? write(row);
+  // Another one may still change.
+  if (Object.isFrozen(row)) rowTexts.set(row, text);
+  return text;
+}
 
 /** The rows of a receipt as they stand in its text. */
 export const writeRows = (rows: readonly OpenRow[]): string => rows.map(writeRow).join();
@@ -94,6 +96,6 @@ export const readAgreed = (text: string): AgreedDiscounts => JSON.parse(text, un
 
 export function readRow(text: string): OpenRow {
   const row: OpenRow = JSON.parse(text, unpack);
-  readTexts.set(row, text);
+  rowTexts.set(row, text);
   return row;
 }
