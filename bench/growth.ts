@@ -9,7 +9,7 @@ import { startService } from '../stand-ins/service/service.ts';
 import { type Figure, median, noteEvents } from './figure.ts';
 import { fillBook } from './history.ts';
 import { LIMITS } from './limits.ts';
-import { plainGoods, timePayment, timeScan, timeScans } from './sale.ts';
+import { plainGoods, timeOpening, timePayment, timeScan, timeScans } from './sale.ts';
 
 const FIRST_START = 300_000;
 const ROUNDS = 15;
@@ -38,6 +38,7 @@ async function sellOn(page: Page, goods: readonly Good[]) {
   const payments: number[] = [];
   for (const good of goods.slice(0, ROUNDS)) {
     scans.push(await timeScan(page, good));
+    await timeOpening(page);
     payments.push(await timePayment(page));
   }
   return { scan: median(scans.slice(1)), pay: median(payments.slice(1)) };
@@ -46,6 +47,7 @@ async function sellOn(page: Page, goods: readonly Good[]) {
 /** The last scans of a receipt with so many rows, and its payment. */
 async function sellRows(page: Page, goods: readonly Good[]) {
   const scans = await timeScans(page, goods);
+  await timeOpening(page);
   return { scan: median(scans.slice(-ROUNDS)), pay: await timePayment(page) };
 }
 

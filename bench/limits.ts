@@ -1,6 +1,6 @@
 /**
- * What the figures must not go beyond, by group: a quarter above what a quiet machine with 8 cores measures. One moves up
- * only with the reason in the commit.
+ * What the figures must not go beyond, by group: a quarter above what a quiet machine with 8 cores measures, and for
+ * `wholesale` what a shop is to wait at most. One moves up only with the reason in the commit.
  */
 export const LIMITS = {
   controls: { row: 0.022, modal: 13.5 },
@@ -19,4 +19,5 @@ export const LIMITS = {
   },
   sale: { scan: 29, burst: 2700, search: 41, pay: 53 },
   shell: { ready: 2.1 },
+  wholesale: { signIn: 5000, discount: 100, open: 150, pay: 150, ready: 1500 },
 };

@@ -40,10 +40,13 @@ export async function timeScans(page: Page, goods: readonly Good[]): Promise<num
   return times;
 }
 
-/** "Pay" to "thanks", in cash. */
-export async function timePayment(page: Page): Promise<number> {
-  await page.keyboard.press('Control+Enter');
-  await page.getByTestId('pay-cash').waitFor();
+export function timeOpening(page: Page): Promise<number> {
+  const on = { event: 'keydown', element: '[data-test=pay-cash]', text: '' };
+  return timeToFrame(page, on, () => page.keyboard.press('Control+Enter'));
+}
+
+/** "Pay" to "thanks", in cash; the payment is open. */
+export function timePayment(page: Page): Promise<number> {
   const on = { event: 'keydown', element: '[data-test=payment-thanks]', text: '' };
   return timeToFrame(page, on, () => page.keyboard.press('Enter'));
 }
@@ -63,6 +66,7 @@ export default async function sale(): Promise<Figure[]> {
 
   const payments: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
+    await timeOpening(page);
     payments.push(await timePayment(page));
     await timeScans(page, goods.slice(round, round + 5));
   }

@@ -12,7 +12,7 @@ const ROUNDS = 6;
 const FIRST_LOAD = 300_000;
 
 /** Milliseconds from the start of the program to the page of a signed-in register that takes the first scan. */
-async function readyStart(folder: string): Promise<number> {
+export async function readyStart(folder: string): Promise<number> {
   const start = Date.now();
   const register = await startRegister({ folder });
   const ready = await register.page.waitForFunction(
