@@ -28,6 +28,8 @@ export type CashProps = Pick<ReturnType<typeof useCash>, 'cash' | 'change' | 'er
   isOtherWay?: boolean;
   /** The last attempt has come to nothing: no change is due. */
   isUnpaid?: boolean;
+  /** Why, or what to know before the sum is named. */
+  advice?: string;
   /** He may have paid in that way already: its button stands out, not this one. */
   isSecond?: boolean;
   /** Another payment runs. */
@@ -48,6 +50,7 @@ export function Cash({
   disabled,
   isOtherWay,
   isUnpaid,
+  advice,
   isSecond,
   cash,
   change,
@@ -110,6 +113,11 @@ export function Cash({
             )}
           </output>
         </>
+      )}
+      {advice && (
+        <div role="alert" className={styles.why} data-error={isUnpaid || undefined} data-test="payment-advice">
+          {advice}
+        </div>
       )}
       {back && <Text variant="body-s">{paymentTxt('back.ways', { ways: back.ways })}</Text>}
       {back && !back.isToApp && back.cash !== sum && (

@@ -11,7 +11,7 @@ type Props = {
 
 export function Mixed({ disabled, isFirst, handleSubmit }: Props) {
   return (
-    <Section title={paymentTxt('mixed.payment-heading')}>
+    <Section title={paymentTxt('mixed.payment-heading')} isShort={!isFirst}>
       <Button
         fullWidth
         view={isFirst ? 'primary' : 'secondary'}

@@ -115,19 +115,26 @@ export function PaymentContent(props: PaymentContentProps) {
         <Ways order={order} stage={stage} findFieldBeside={findFieldBeside} {...props} />
       )}
       {/* One that an earlier run of the program has left. */}
-      {stage.kind === 'running' && !order && <Progress {...stage.progress} />}
+      {stage.kind === 'running' && !order && <Progress {...stage.progress} isWhole />}
       {stage.kind === 'unfinished' && <Unfinished {...stage} />}
     </section>
   );
 }
 
-/** Appears only when it takes a while. */
-function Progress({ text = paymentTxt('payment.running'), cancel }: Partial<PaymentProgress>) {
+type ProgressProps = Partial<PaymentProgress> & {
+  /** No cash is counted meanwhile: nothing of it stays on the screen. */
+  isWhole: boolean;
+  sum?: number;
+};
+
+/** What to do now, in place of the other ways. Appears only when it takes a while. */
+function Progress({ text = paymentTxt('payment.running'), cancel, isWhole, sum }: ProgressProps) {
   return (
-    <div className={styles.progress} role="status" data-test="payment-progress">
-      <Text>{text}</Text>
+    <div className={styles.progress} role="status" data-test="payment-progress" data-whole={isWhole || undefined}>
+      <Text variant="header1">{text}</Text>
+      {isWhole && sum !== undefined && <Sum value={sum} />}
       {cancel && (
-        <Button view="secondary" testId="payment-cancel" onClick={cancel}>
+        <Button view="secondary" size="medium" testId="payment-cancel" onClick={cancel}>
           {paymentTxt('payment.cancel')}
         </Button>
       )}
@@ -192,7 +199,7 @@ type WaysProps = PaymentContentProps & {
 };
 
 function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysProps) {
-  const { isDemand, counterParty } = order;
+  const { isDemand, counterParty, discount = 0, prepaidSum = 0 } = order;
   const [sum, giftCardSum, screen] = useUnit([$requiredSum, $giftCardSum, $screen]);
   const [cashTaken, cashDue, isUnpaid] = useUnit([$cashTaken, $cashDue, $isUnpaid]);
   const [cardTaken, wayToRepeat] = useUnit([$cardTaken, $wayToRepeat]);
@@ -260,13 +267,8 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <IconButton icon={Icons.ArrowLeft} title="Escape" dataTestId="payment-back" onClick={goBack} />
         <Text variant="header3">{requiredSumTitle}</Text>
       </header>
-      {isChoosing && ((!isOnGoods && (stage.advice || isRefused)) || cashTaken > 0 || cardTaken > 0) && (
+      {isChoosing && ((!isOnGoods && isRefused) || cashTaken > 0 || cardTaken > 0) && (
         <div className={styles.advice}>
-          {stage.advice && !isOnGoods && (
-            <Notification type="warning" dataTestId="payment-advice">
-              {stage.advice}
-            </Notification>
-          )}
           {cashTaken > 0 && (
             <Notification type="warning" dataTestId="payment-cash-taken">
               {paymentTxt('payment.cash-taken', { sum: priceInText(cashTaken) })}
@@ -305,14 +307,20 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
         <BonusInfo bonus={order.bonus ?? {}} visible={order.bonus !== undefined} onClick={() => onBonus?.()} />
       </div>
       <div className={styles.till} data-return={!isDemand || undefined}>
-        {stage.kind === 'running' && <Progress {...stage.progress} />}
         {giftCardSum !== null && <AppliedGiftCard amount={giftCardSum} isFixed={!isChoosing} onCleared={focusCash} />}
         <div className={styles.due}>
-          {giftCardSum === null ? (
-            <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
-          ) : (
-            <GiftCardDebtInfo requiredSum={order.sum} giftCardAmount={giftCardSum} />
-          )}
+          <div className={styles.reckoned}>
+            {giftCardSum === null ? (
+              <Text variant="body-s">{paymentTxt(isDemand ? 'payment.to-pay' : 'payment.to-return')}</Text>
+            ) : (
+              <GiftCardDebtInfo requiredSum={order.sum} giftCardAmount={giftCardSum} />
+            )}
+            {(discount > 0 || prepaidSum > 0) && (
+              <Text variant="body-s" dataTestId="payment-reckoned">
+                {[order.sum + discount + prepaidSum, discount, prepaidSum].filter(Boolean).map(priceInText).join(' − ')}
+              </Text>
+            )}
+          </div>
           <Sum value={sum} dataTestId="payment-due" />
         </div>
         {isOnGoods ? (
@@ -344,10 +352,12 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
             disabled={!isChoosing}
             isOtherWay={isRefused}
             isUnpaid={isUnpaid}
+            advice={isChoosing ? stage.advice : undefined}
             isSecond={wayToRepeat !== null}
           />
         )}
       </div>
+      {stage.kind === 'running' && <Progress {...stage.progress} isWhole={!stage.isInCash} sum={sum} />}
       {Window && <Window isDemand={isDemand} requiredSum={sum} onClose={() => goToScreen('MAIN')} />}
     </>
   );

@@ -11,17 +11,15 @@ type Props = {
   obstacle?: string;
   /** Another one may stand beside it. */
   isShort?: boolean;
-  /** The button below says the same: whoever presses the heading means it. */
-  buttonId?: string;
   children: ReactNode;
 };
 
-/** One way of paying under its heading. */
-export function Section({ type, title, obstacle, isShort, buttonId, children }: Props) {
+/** One way of paying. Its heading is only read out: the button says the same. */
+export function Section({ type, title, obstacle, isShort, children }: Props) {
   return (
     <Flex as="section" direction="column" gap={8} className={isShort ? styles.short : undefined}>
       <Text variant="header3" className={styles.wayHeading}>
-        <Flex as={buttonId ? 'label' : 'span'} htmlFor={buttonId} alignItems="center" gap={8}>
+        <Flex as="span" alignItems="center" gap={8}>
           <PaymentTypeIcon paymentType={type} />
           {title}
         </Flex>

@@ -92,6 +92,8 @@ export interface PaymentOrder {
   readonly sum: Kopecks;
   /** What was paid in advance. */
   readonly prepaidSum?: Kopecks;
+  /** What the goods cost less than without their discounts. */
+  readonly discount?: Kopecks;
   /** Why the receipt can't be paid as it stands. */
   readonly advice?: string;
   /** Why some of the goods can't be sold, whatever else is in the way. */
@@ -165,7 +167,8 @@ export type PaymentStage =
       readonly isOnGoods?: boolean;
       readonly isLate?: boolean;
     }
-  | { readonly kind: 'running'; readonly progress?: PaymentProgress }
+  /** `isInCash`: the money lies on the table, and its change is counted out meanwhile. */
+  | { readonly kind: 'running'; readonly progress?: PaymentProgress; readonly isInCash?: boolean }
   | UnfinishedPayment
   | ({ readonly kind: 'thanks' } & PaidReceipt);
 

@@ -347,8 +347,9 @@ function keepMoney(given: NonNullable<typeof attempt>, isCardDeclined = false) {
 }
 
 async function follow(run: Run): Promise<void> {
-  stageChanged({ kind: 'running' });
-  const result = await run((progress) => stageChanged({ kind: 'running', progress })).catch(toRefusal);
+  const running = { kind: 'running', isInCash: attempt !== undefined && isInCash(attempt.parts) } as const;
+  stageChanged(running);
+  const result = await run((progress) => stageChanged({ ...running, progress })).catch(toRefusal);
   if (result.kind === 'done') {
     stageChanged(
       $front.getState() ?? { ...result, kind: 'thanks', ...toGiveBack(result), isCashKept: isCashKept(result) },

@@ -10,7 +10,7 @@ import { keyOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Payable } from '../journal/notices.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
@@ -44,6 +44,7 @@ export const describeOrder = (
 ) => ({
   isDemand: receipt.isDemand,
   sum: dueOf(receipt),
+  discount: kopecks(toKopecks(receipt.subAmount) - toKopecks(receipt.amount())),
   prepaidSum: receipt.kind === 'OfflineReceipt' ? toKopecks(receipt.prepaidSum.total) : undefined,
   // What was paid at another till goes back by that till's own terminal.
   hasAdditionalPayment: ac.localSettings.enabledAdditionalPayment || !receipt.isDemand,

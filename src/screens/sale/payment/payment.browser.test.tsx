@@ -290,12 +290,6 @@ test('why goods can’t be paid is read before Enter leads back to them', async 
   expect(stage()).toBe('closed');
 });
 
-test('a gift card’s number never lands in the cash, when its heading was pressed in place of the button', async () => {
-  await open();
-  await page.getByRole('heading', { name: 'Подарочной картой' }).getByText('Подарочной картой').click({ force: true });
-  await expect.element(page.getByTestId('add-giftcard-input')).toHaveFocus();
-});
-
 test('Tab goes down the ways of paying as they stand on the screen', async () => {
   await open({ hasTerminal: true, qr: QR_TERMS });
   for (const name of ['Картой на терминале', 'Наличными и картой', 'Подарочной картой', 'QR-код']) {
