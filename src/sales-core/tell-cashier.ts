@@ -37,10 +37,17 @@ type ReceiptMessage = { content: string; customTitle?: string };
 const aboutReceipt = new Map<string, AlertHandle>();
 const keyOf = ({ customTitle, content }: ReceiptMessage) => [customTitle, content].join('\n');
 
-/** Shows what concerns the open receipt alone. The same words once more take the place of the first ones. */
+/** In milliseconds: what is told in a sentence, and asks for nothing. */
+export const READING = 8000;
+const isOnlyTold = ({ type, actionButton }: AlertRequest) => (type === 'info' || type === 'success') && !actionButton;
+
+/**
+ * Shows what concerns the open receipt alone. The same words once more take the place of the first ones. What is only told
+ * goes by itself, unless its `duration` says otherwise.
+ */
 export function tellOfReceipt(request: AlertRequest & ReceiptMessage): AlertHandle {
   takeBack(request);
-  const alert = showAlert(request);
+  const alert = showAlert({ duration: isOnlyTold(request) ? READING : undefined, ...request });
   aboutReceipt.set(keyOf(request), alert);
   return alert;
 }

@@ -21,7 +21,7 @@ export function createAgreedDiscounts(
   receipt: ReceiptStore,
   { computeItems }: Pick<ReceiptHost['ac']['discountManager'], 'computeItems'>,
 ) {
-  const gone = { content: salePageTxt('buyer.discount-gone') };
+  const gone = { type: 'info', content: salePageTxt('buyer.discount-gone') } as const;
   /** As the cashier gave them; the receipt may bear less. Of the rows, those that the service has taken over. */
   let agreed = NOTHING;
   receipt.subscribe(() => {

@@ -99,7 +99,7 @@ export function createEditorHost(
       const notice = tellOfReceipt({
         type: 'info',
         // It lies over the buttons of the wider windows.
-        duration: covers > 0 ? 5000 : undefined,
+        duration: covers > 0 ? 5000 : Infinity,
         content: salePageTxt('code.waits', { name: found[0]?.item.name }),
       });
       notices.set(found, notice);

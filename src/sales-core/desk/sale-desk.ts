@@ -19,7 +19,15 @@ import { askCashier, questionStore } from '../ask-cashier.ts';
 import { fiscalSignOf } from '../journal/history-query.ts';
 import type { Journal } from '../journal/journal.ts';
 import { isKnownOffline } from '../session/status.ts';
-import { explain, forgetReceiptMessages, Refusal, tellCashier, tellFailure, tellOfReceipt } from '../tell-cashier.ts';
+import {
+  explain,
+  forgetReceiptMessages,
+  READING,
+  Refusal,
+  tellCashier,
+  tellFailure,
+  tellOfReceipt,
+} from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
@@ -44,8 +52,6 @@ import { createWaitingGoods } from './waiting-goods.ts';
 const BUYER_HINT = 3000;
 /** So long a payment waits for what the service knows of the buyer; mostly it has told that while goods were scanned. */
 const BUYER_PATIENCE = 500;
-/** So long he reads what a card or a receipt can't do here: the open receipt, and what is told about it, may be gone at once. */
-const READING = 8000;
 
 /** What the cashier calls the product of a code; a scan waits for nobody who doesn't know. */
 const nameOf = (code: string) =>

@@ -26,7 +26,7 @@ export async function reviewGiftCard(
   if (!canTakeCard()) return undefined;
   if ($giftCard.getState()) return salePageTxt('code.second-gift-card');
   if (isKnownOffline()) return salePageTxt('code.gift-card');
-  const wait = tellOfReceipt({ type: 'info', content: salePageTxt('code.gift-card-asked') });
+  const wait = tellOfReceipt({ type: 'info', duration: Infinity, content: salePageTxt('code.gift-card-asked') });
   const asked = customer();
   try {
     await appStore.dispatch(getGiftCardDetails(code)).unwrap();
@@ -39,6 +39,7 @@ export async function reviewGiftCard(
   if (isServed && canTakeCard() && $stage.getState().kind === 'choosing') return true;
   // The cashier has left the payment meanwhile.
   appStore.dispatch(dropLoadedGiftCard());
-  if (isServed) tellOfReceipt({ type: 'info', content: salePageTxt('code.gift-card-left', { code }) });
+  if (isServed)
+    tellOfReceipt({ type: 'info', duration: Infinity, content: salePageTxt('code.gift-card-left', { code }) });
   return false;
 }

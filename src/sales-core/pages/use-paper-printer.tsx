@@ -3,7 +3,7 @@ import { printHtml, printingTxt, printService } from '#screens/sale/printing/ind
 import { OperationsPrinter } from '#screens/shell/history/index.ts';
 import { showAlert } from '#ui-kit/index.ts';
 import type { Workstation } from '../session/workstation.ts';
-import { tellCashier } from '../tell-cashier.ts';
+import { READING, tellCashier } from '../tell-cashier.ts';
 
 /** Prints pages on the printer of the workstation: the cashier chooses that in `dialog` at first, and when it has failed. */
 export function usePaperPrinter({ settingsManager, context }: Pick<Workstation, 'settingsManager' | 'context'>) {
@@ -16,7 +16,7 @@ export function usePaperPrinter({ settingsManager, context }: Pick<Workstation, 
     if (!printer) return setWaiting({ html, amount });
     try {
       await printHtml(printer, html, paper);
-      showAlert({ type: 'success', content: printingTxt('printing.sent') });
+      showAlert({ type: 'success', duration: READING, content: printingTxt('printing.sent') });
     } catch (failure) {
       tellCashier(failure);
       // It may be another one by now.

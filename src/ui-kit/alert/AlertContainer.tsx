@@ -7,7 +7,7 @@ import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts'
 import { subscribeModals, topModal } from '../modal/stack.ts';
 import { useModalExists } from '../modal/use-modal-exists.ts';
 import styles from './Alert.module.css';
-import { ALERT_REMOVE_DELAY } from './showAlert.tsx';
+import { ALERT_REMOVE_DELAY, passingToasts } from './showAlert.tsx';
 
 const TOASTS_COUNT = 3;
 // Over every window: a toast may tell why a window can't go on.
@@ -62,7 +62,7 @@ export function AlertContainer() {
   // Before the page, which would go a step back by the same key. An open window keeps it.
   useDocumentKeyDown((event) => {
     if (event.key !== 'Escape' || visible.length === 0 || isForWindow(event)) return;
-    suppressEvent(event);
+    if (!passingToasts.has(visible.at(-1)!)) suppressEvent(event);
     dismissOldest();
   }, true);
 

@@ -20,6 +20,9 @@ export type AlertRequest = {
   onCountdownExpired?: () => void;
 };
 
+/** Those that go by themselves: whoever presses Escape means the page. */
+export const passingToasts = new Set<string>();
+
 export type AlertHandle = { close: () => Promise<void> };
 
 export function showAlert(request: AlertRequest): AlertHandle {
@@ -39,6 +42,7 @@ export function showAlert(request: AlertRequest): AlertHandle {
     // The store's own clock stands still under the pointer, also where a hand at the keyboard has left it.
     { duration: PERMANENT_TIMEOUT },
   );
+  if (Number.isFinite(duration)) passingToasts.add(id);
   const endsByCountdown = attachCountdown && duration > 0;
   if (Number.isFinite(duration) && !endsByCountdown) setTimeout(() => toast.dismiss(id), duration);
   return {

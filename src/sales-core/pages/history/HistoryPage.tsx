@@ -15,7 +15,7 @@ import { showAlert } from '#ui-kit/index.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { fiscalSignOf } from '../../journal/history-query.ts';
 import { owedAt, sumOf } from '../../journal/sale.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { READING, tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
 import type { PageProps } from '../page-props.ts';
@@ -28,9 +28,6 @@ import { SaleReturn } from './SaleReturn.tsx';
 import { findSaleOfPiece } from './sale-of-piece.ts';
 import { takeWantedReceipt } from './sale-of-receipt.ts';
 import { useOperations } from './use-operations.ts';
-
-/** In milliseconds. */
-const READING = 8000;
 
 /** The window over the list. */
 type Window = 'card' | 'return' | 'on-credit';

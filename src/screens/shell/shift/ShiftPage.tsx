@@ -187,7 +187,9 @@ export function ShiftPage(props: Props) {
               ref={primaryButtonRef}
               size="big"
               fullWidth
-              alwaysShowFocusRing
+              // The open shift's button has the focus and leaves Enter alone: it says so.
+              alwaysShowFocusRing={!isOpen}
+              className={isOpen ? styles.deaf : undefined}
               testId="shift-button"
               title="Ctrl+Enter"
               aria-keyshortcuts="Control+Enter"

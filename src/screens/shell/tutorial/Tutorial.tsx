@@ -20,7 +20,9 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
   }, [isOpen]);
   useEffect(() => () => startOver(), [startOver]);
   useDocumentKeyDown((event) => {
-    const act = { Enter: goOn, Escape: finish }[event.code];
+    // The cross closes.
+    const isOnCross = (event.target as Element).matches('[data-test=btn-close]');
+    const act = { Enter: isOnCross ? finish : goOn, Escape: finish }[event.code];
     // A window over the lesson has its own keys.
     if (!act || !isOpen || isElsewhere(event.target, backdrop.current)) return;
     // The focused button would hear the key too, and skip a step.

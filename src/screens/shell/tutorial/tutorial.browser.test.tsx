@@ -21,6 +21,8 @@ it('goes by Enter alone, one step a press, tells its end once, and begins anew',
 
   await render(<Tutorial onClose={onClose} />);
   await expect.element(title).toHaveTextContent('Найдите товар');
-  await userEvent.keyboard('{Escape}');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByTitle('Escape')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.poll(() => onClose.mock.calls.length).toBe(2);
 });
