@@ -42,8 +42,6 @@ function placeholdersByKey(dictionary: Dictionary) {
 const MOST_WORDS = 15;
 /** Texts that others rely on as they are. */
 const KEPT = ['update-app-checker.default-download-update-error-message'];
-/** Nobody waits while the shift ends, and these compare sums. */
-const OF_SHIFT_END = /^totals\./;
 
 function longTexts(dictionary: Dictionary) {
   const names = placeholdersByKey(dictionary);
@@ -51,7 +49,7 @@ function longTexts(dictionary: Dictionary) {
     const values = Object.fromEntries(names[key]!.map((name) => [name, 5]));
     const text = String(new IntlMessageFormat(message, 'ru', undefined, { ignoreTag: true }).format(values));
     const words = text.split(/\s+/).filter((word) => /[\p{L}\d]/u.test(word));
-    return words.length > MOST_WORDS && !KEPT.includes(key) && !OF_SHIFT_END.test(key) ? text : [];
+    return words.length > MOST_WORDS && !KEPT.includes(key) ? text : [];
   });
 }
 

@@ -48,7 +48,10 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
       ? saleTxt(`late.${told}-text`)
       : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
   const when = saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time });
-  const about = withName(moves.length === 1 ? name : '', when);
+  const isOpen = isCertain && request.direction !== 'undo' && receipts.has(undefined);
+  const about = [withName(moves.length === 1 ? name : '', when), isOpen && saleTxt(`late.${moved}-once`)]
+    .filter(Boolean)
+    .join(' ');
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
     text: advice,
