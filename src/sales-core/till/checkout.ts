@@ -192,6 +192,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const sellKept = createSellKept(reopen);
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },
+    isAside: edges.isAside,
     tellOfSold: (sum) => edges.tell(saleTxt('late.sold', { sum: priceInText(sum) })),
     showNotices: notices.show,
   });
@@ -411,7 +412,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
       else await recallLast();
-      runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
+      runInBackground(doubtedMoves.recover(), 'Терминал не спрошен о чеках, которые его ждут');
       // Before the next payment opens, which may be for the same goods.
       await notices.show();
     },

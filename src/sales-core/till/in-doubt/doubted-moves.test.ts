@@ -22,6 +22,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       answerNotice: async () => {},
     },
     showNotices: async () => {},
+    isAside: () => false,
     sellKept: async () => true,
     tellOfSold() {},
     ...edges,

@@ -1,5 +1,7 @@
+import { format } from 'date-fns';
 import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
 import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -23,10 +25,11 @@ import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
+import { goodsText } from '../kept-receipt.ts';
 import type { TillEdges } from '../till.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
-import { answerBySlip } from './own-slip.ts';
+import { answerBySlip, isOfKind } from './own-slip.ts';
 import { isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
@@ -47,6 +50,8 @@ interface Edges {
   getTerminal(): TillEdges['terminal'] | undefined;
   readonly askCashier: AskAboutMoney;
   showNotices(): Promise<void>;
+  /** Whether this receipt was put aside, and nobody has gone on with it. */
+  isAside(draft: string): boolean;
   readonly sellKept: SellKept;
   /** Tells that a card has paid a receipt that waited, and that it is sold. */
   tellOfSold(sum: Kopecks): void;
@@ -95,11 +100,12 @@ const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
  * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
  * and what has moved by then counts for its receipt, or is on its way back.
  */
-export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices, sellKept, tellOfSold }: Edges) {
+export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotices, isAside, ...edges }: Edges) {
   const denied = async () =>
     (await journal.notices()).filter((notice) => notice.kind === 'doubted').filter(({ isBelieved }) => !isBelieved);
-  /** The denied operations that the terminal may still tell of, or has told of. */
-  const all = async () => (await denied()).filter(({ isForgotten }) => !isForgotten);
+  /** The denied operations that the terminal may still tell of, or has told of; also those whose receipt waits for that. */
+  const all = async () =>
+    (await denied()).filter(({ isForgotten, isLeft, paidBy }) => !isForgotten || (isLeft && paidBy === undefined));
   /** A customer who brings the goods again may have got the money then, though the totals were compared since. */
   const compared = async ({ direction }: Payable) =>
     DEALS[direction].money === 'give' ? journal.comparedReturns() : [];
@@ -129,12 +135,50 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
     if ((await findSlip(journal, receiptData)) !== undefined) return;
-    const isNamed = ({ request }: DoubtedMove) => isOnSlip(request.sum, receiptData);
+    const approved = readSlip(receiptData);
+    const isNamed = ({ request }: DoubtedMove) =>
+      isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
     await journal.commit(...untold.map((move) => (isNamed(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
   /** The operations of which the cashier has just said that they went through. */
   const seen = new Set<string>();
+
+  const inTurn = oneByOne();
+  /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
+  const sellAside = ({ id }: KeptDoubt) =>
+    inTurn(async () => {
+      const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
+      if (!move) return;
+      const { sum } = move.request;
+      await edges.sellKept({
+        draft: move.draft!,
+        sum,
+        // What the card has paid counts: nobody is charged.
+        pay: () => payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 }),
+        tell: () => edges.tellOfSold(sum),
+      });
+    });
+
+  /** Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. */
+  function sellSoon(move: KeptDoubt) {
+    if (!isForWholeAside(move) || !isAside(move.draft!)) return;
+    runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
+  }
+
+  /** The receipt has waited for a card that didn't pay; a customer who is at the till again pays anyway. */
+  function tellOfUnpaid({ id, isLeft, draft, request, at }: KeptDoubt) {
+    if (!isLeft || !isAside(draft!)) return;
+    const told = askCashier({
+      title: saleTxt('totals.not-taken', { sum: priceInText(request.sum) }),
+      text: saleTxt('aside.unpaid', { time: format(at, 'dd.MM HH:mm') }),
+      details: goodsText(draft!),
+      yes: saleTxt('finished.seen'),
+      mustBeAnswered: true,
+      why: { rule: 'card-unpaid', ids: [id] },
+    });
+    runInBackground(told, 'Кассир не узнал, что карта не оплатила чек');
+  }
 
   /**
    * What the terminal does, and the payment on the screen that waits for it: also one that has begun after the terminal was
@@ -156,7 +200,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     let ofAny: MoveAnswer | undefined;
     const untold: KeptDoubt[] = [];
     for (const move of doubted) {
-      if (move.slip || move.totals?.slip) continue;
+      if (move.slip || move.totals?.slip || move.isForgotten) continue;
       if (await isOverlooked(journal, move)) {
         await journal.commit(confirmMove(move.id, { receiptData: move.slipThen, isCopy: true }));
         continue;
@@ -164,13 +208,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       // One answer is enough for all that only a slip tells: the terminal may print the slip each time.
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       const answer = await answerBySlip(journal, move.request, told);
-      if (answer.kind === 'moved') await journal.commit(confirmMove(move.id, answer.slip));
-      else if (answer.kind === 'unknown' && answer.lastSlip) {
+      if (answer.kind === 'moved') {
+        await journal.commit(confirmMove(move.id, answer.slip));
+        if (isCertain(answer.slip)) sellSoon(move);
+      } else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
         if (answer.isOfAny) ofAny = answer;
         untold.push(move);
-      } else if (answer.kind === 'refused') await journal.answerNotice(move.id);
-      else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
+      } else if (answer.kind === 'refused') {
+        await journal.answerNotice(move.id);
+        tellOfUnpaid(move);
+      } else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
       else isTold = false;
     }
     if (lastSlip) await take(lastSlip, untold);
@@ -186,40 +234,22 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  const inTurn = oneByOne();
-  /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
-  const sellAside = ({ id }: KeptDoubt) =>
-    inTurn(async () => {
-      const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
-      if (!move) return;
-      const { sum } = move.request;
-      await sellKept({
-        draft: move.draft!,
-        sum,
-        // What the card has paid counts: nobody is charged.
-        pay: () => payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 }),
-        tell: () => tellOfSold(sum),
-      });
-    });
-
   /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */
   const follow = joined(async (): Promise<void> => {
     /** Of these the terminal has told what it can. */
     const told = new Set<string>();
-    const left = async () => (await all()).filter(({ id, asideAt }) => asideAt !== undefined && !told.has(id));
-    // Another receipt may have begun to wait while one was sold.
+    const left = async () =>
+      (await all()).filter(({ id, asideAt, slip }) => asideAt !== undefined && !slip && !told.has(id));
+    // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
-      if (moves.some(({ slip }) => !slip)) {
-        await delay(FOLLOW_PAUSE);
-        if ($stage.getState().kind === 'running' || !(await ask())) continue;
-      }
+      await delay(FOLLOW_PAUSE);
+      if ($stage.getState().kind === 'running' || !(await ask())) continue;
       for (const { id } of moves) told.add(id);
-      for (const move of (await all()).filter(isPaidAside)) await sellAside(move);
     }
     await showNotices();
   });
 
-  const askSoon = () => askPatiently().then(showNotices);
+  const askSoon = () => askPatiently().then(showNotices).then(follow);
 
   /**
    * Asks the terminal while the payment on the screen waits. False: the cashier has left a silent terminal, for nothing has
@@ -309,6 +339,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   return {
     follow,
+    /** After the start of the program: the terminal may have told of a receipt that wasn't sold yet. */
+    async recover(): Promise<void> {
+      for (const move of (await all()).filter(isPaidAside)) sellSoon(move);
+      await follow();
+    },
     /**
      * Before the shift ends, and takes the receipts along that were put aside: a card may have paid one of them. False: the
      * cashier finishes that receipt first.

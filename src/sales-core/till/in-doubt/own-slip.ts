@@ -10,6 +10,10 @@ const KINDS: Readonly<Record<MoveRequest['direction'], readonly ApprovedSlip['ki
   undo: ['cancellation', 'return'],
 };
 
+/** Whether a slip that approves this can be that of the request at all. */
+export const isOfKind = ({ direction }: MoveRequest, { kind }: ApprovedSlip): boolean =>
+  KINDS[direction].includes(kind);
+
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
@@ -17,13 +21,9 @@ const MINUTE = 60 * SECOND;
  * Whether a slip that no known operation has brought is this request's: of its kind and sum, and made since the terminal was
  * asked for it. `ahead`: by how much the terminal's clock is ahead of ours.
  */
-export function isOwnSlip(
-  { direction, sum, askedAt }: MoveRequest,
-  approved: ApprovedSlip,
-  ahead: number,
-  now = Date.now(),
-): boolean {
-  if (askedAt === undefined || approved.sum !== sum || !KINDS[direction].includes(approved.kind)) return false;
+export function isOwnSlip(request: MoveRequest, approved: ApprovedSlip, ahead: number, now = Date.now()): boolean {
+  const { sum, askedAt } = request;
+  if (askedAt === undefined || approved.sum !== sum || !isOfKind(request, approved)) return false;
   const madeAt = approved.at - ahead;
   // What comes from the future was dated by a clock that was set since.
   return madeAt >= askedAt - SECOND && madeAt <= now + MINUTE;

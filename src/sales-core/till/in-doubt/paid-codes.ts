@@ -85,7 +85,7 @@ const toWhose = ({ operationId, amount, at, draft = '' }: KeptCode): MoneyQuesti
 
 const toUnconfirmed = ({ operationId, amount, at, draft }: KeptCode): MoneyQuestion => ({
   title: saleTxt('open-code.unconfirmed', { sum: priceInText(amount) }),
-  text: saleTxt('open-code.unconfirmed-text', { time: format(at, 'dd.MM HH:mm') }),
+  text: saleTxt('aside.unpaid', { time: format(at, 'dd.MM HH:mm') }),
   details: goodsText(draft!),
   yes: saleTxt('finished.seen'),
   mustBeAnswered: true,

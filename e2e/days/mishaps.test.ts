@@ -1,0 +1,409 @@
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { qrClient } from '#api/page/clients.ts';
+import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
+import { $lastPaid, $order, $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
+import { Quantity } from '#receipt/counters.ts';
+import { withFields } from '#receipt/produce.ts';
+import type { OfflineReceipt } from '#receipt/receipts.ts';
+import { decimal } from '#receipt/test-shop.fixture.ts';
+import type { AskCashier } from '#sales-core/ask-cashier.ts';
+import { knowSlip } from '#sales-core/journal/notices.ts';
+import type { Sale } from '#sales-core/journal/sale.ts';
+import { applySettings, Settings } from '#shared/page/settings/settings.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { TOKEN } from '../../stand-ins/epos/module.ts';
+import { goods } from './goods.ts';
+import { createOutside, type Life } from './outside.ts';
+import { type Program, startProgram } from './program.ts';
+import { createRandom } from './random.ts';
+import { type Line, TERMINALS } from './terminals.ts';
+
+type Maker = keyof typeof TERMINALS;
+const MAKERS = Object.keys(TERMINALS) as Maker[];
+/** The answer that tells how a payment or a return has ended. */
+const END = { unitodi: /sale|reversal|refund/, sberbank: /4000|4002/, kaspi: /status/ } as const;
+
+/** Milliseconds that the program lets pass, and how many they take here. */
+const SHORT: Readonly<Record<number, number>> = { 1000: 20, 5000: 300, 12000: 100, 60000: 600 };
+const { setTimeout: sleep } = globalThis;
+const now = performance.now.bind(performance);
+
+/** Of a whole window with its buttons: the cashier reads it with a queue before him. */
+const MOST_WORDS = 22;
+
+/** Until the question is withdrawn. */
+const WAIT = 'wait';
+type Answer = boolean | undefined | typeof WAIT;
+
+type Terminal = Awaited<ReturnType<(typeof TERMINALS)[Maker]>>;
+
+async function openTill(maker: Maker, known?: Terminal) {
+  vi.stubGlobal(
+    'setTimeout',
+    Object.assign((work: () => void, time = 0, ...rest: []) => sleep(work, SHORT[time] ?? time, ...rest), sleep),
+  );
+  vi.spyOn(performance, 'now').mockImplementation(() => now() * 100);
+  const database = openTestDatabase();
+  const outside = createOutside(createRandom(1), database, () => false, {
+    isInUzbekistan: Settings.get.rules.hasFiscalModule,
+  });
+  const terminal = known ?? (await TERMINALS[maker]());
+  onTestFinished(async () => {
+    await terminal.stop();
+    database[Symbol.dispose]();
+  });
+  /** The cable of the terminal, and that of the fiscal register. */
+  const cable = { isOut: false, isLosing: false, isRegisterOut: false, onEnd: () => {} };
+  const lineOf =
+    (life: Life): Line =>
+    async (name, work) => {
+      life.live();
+      if (name === 'file') return work();
+      const isEnd = END[maker].test(name);
+      if (cable.isOut) throw new TypeError('terminated');
+      const answer = await work();
+      if (!isEnd || !cable.isLosing) return answer;
+      cable.isLosing = false;
+      cable.onEnd();
+      throw new TypeError('terminated');
+    };
+  let onReceipt: (print: () => Promise<unknown>) => Promise<unknown> = (print) => print();
+  const windows: string[] = [];
+  const answers: Answer[] = [];
+  const askCashier: AskCashier = async ({ title, text, yes, no = '' }, withdrawn) => {
+    const words = [title, text, yes, no].join(' ').split(/\s+/).length;
+    windows.push(words > MOST_WORDS ? `${words} words: ${title}` : title.replaceAll('\u00a0', ' '));
+    const answer = answers.shift();
+    if (answer !== WAIT) return answer;
+    cable.isRegisterOut = false;
+    return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
+  };
+  const till = {
+    ...{ outside, terminal, cable, windows, answers },
+    program: undefined as unknown as Program,
+    compare: async (): Promise<string | undefined> => undefined,
+    async start() {
+      const life = outside.begin();
+      const opened = terminal.open(lineOf(life));
+      till.compare = opened.compare;
+      const call = life.send as (...call: unknown[]) => Promise<unknown>;
+      const send = (async (name, ...payload) => {
+        if (cable.isRegisterOut) throw DeviceNotFound;
+        return name === 'receipt' ? onReceipt(() => call(name, ...payload)) : call(name, ...payload);
+      }) as Life['send'];
+      till.program = await startProgram({
+        ...life,
+        send,
+        terminal: opened,
+        terminalName: opened.filename,
+        askCashier(...question) {
+          life.live();
+          return askCashier(...question);
+        },
+      });
+      await till.program.recover();
+    },
+    /** The next receipt is printed so. */
+    print(how: typeof onReceipt) {
+      onReceipt = (print) => {
+        onReceipt = (next) => next();
+        return how(print);
+      };
+    },
+    async bring(item = goods()[1]!) {
+      closePayment();
+      await till.program.add(item, new Quantity(decimal(1)));
+      await till.program.openPayment();
+    },
+    payCard: () => payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'card', debtSum: 0 }),
+    payCash: (cash = $requiredSum.getState() as number) => payWithEchequeFx({ cash, noncash: 0, debtSum: 0 }),
+    stage: () => $stage.getState().kind,
+    countReceipts: () => outside.module?.registered().length ?? outside.books.receipts.length,
+    async paidByCard() {
+      const deals = await till.program.journal.recentDeals(9);
+      return deals.reduce(
+        (sum, { direction, body: { document } }) => sum + (direction === 'sale' ? 1 : -1) * (document.noCash ?? 0),
+        0,
+      );
+    },
+  };
+  await till.start();
+  return till;
+}
+type Till = Awaited<ReturnType<typeof openTill>>;
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** The terminal falls silent once it has charged the card. */
+const goAwayThen = (till: Till) => {
+  till.cable.onEnd = () => {
+    till.cable.isOut = true;
+  };
+};
+
+/** The next customer is served while the terminal is away, and it comes back then. */
+async function serveNext(till: Till) {
+  await till.bring(goods()[0]);
+  await till.payCash();
+  expect(till.stage()).toBe('thanks');
+  till.cable.isOut = false;
+}
+
+const ASKED = 'Списались ли с карты 99,99?';
+const takesBack = (maker: Maker) => maker === 'sberbank';
+
+/**
+ * What may happen to a card payment whose answer is lost, and which windows the cashier gets to see. One maker takes back
+ * what it can't confirm: then the card pays once more.
+ */
+const CARD_MISHAPS: readonly (readonly [
+  name: string,
+  play: (till: Till) => Promise<unknown>,
+  windows: (maker: Maker) => readonly string[],
+])[] = [
+  ['the terminal is back at once', (till) => till.payCard(), () => []],
+  [
+    'the terminal is away for a minute, and the next customer pays',
+    async (till) => {
+      goAwayThen(till);
+      await till.payCard();
+      await serveNext(till);
+    },
+    (maker) => (takesBack(maker) ? [ASKED, 'С карты не списались 99,99'] : [ASKED]),
+  ],
+  [
+    'the cashier says no, and wants to take cash',
+    async (till) => {
+      goAwayThen(till);
+      till.answers.push(false);
+      await till.payCard();
+      till.cable.isOut = false;
+      await till.payCash();
+    },
+    () => [ASKED],
+  ],
+  [
+    'the cashier says no, and has the card pay again',
+    async (till) => {
+      goAwayThen(till);
+      till.answers.push(false);
+      await till.payCard();
+      till.cable.isOut = false;
+    },
+    () => [ASKED],
+  ],
+  [
+    'the cashier says no, and puts the receipt aside',
+    async (till) => {
+      goAwayThen(till);
+      till.answers.push(false);
+      await till.payCard();
+      await till.program.letWait();
+      await serveNext(till);
+    },
+    () => [ASKED],
+  ],
+  [
+    'the power is cut',
+    async (till) => {
+      till.cable.onEnd = () => void till.outside.begin();
+      await till.payCard();
+      await till.start();
+      if (till.program.shop.receipt().positions.length > 0) return till.program.openPayment();
+      // The line beside the next receipt tells it.
+      expect($lastPaid.getState()?.ways?.noCash).toBe(9_999);
+    },
+    () => [],
+  ],
+];
+
+test.each(MAKERS.flatMap((maker) => CARD_MISHAPS.map(([name, ...mishap]) => ({ maker, name, mishap }))))(
+  '$maker loses the answer of a card payment, and $name',
+  async ({ maker, mishap: [play, windows] }) => {
+    const till = await openTill(maker);
+    await till.bring();
+    await till.payCard();
+    await till.bring();
+    till.cable.isLosing = true;
+    await play(till);
+    if (till.stage() === 'choosing') await till.payCard();
+    // What waited is sold by itself, or the cashier has heard that it isn't paid.
+    await vi.waitFor(
+      async () => expect([await till.paidByCard(), till.windows]).toEqual([till.terminal.charged(), windows(maker)]),
+      { timeout: 5000 },
+    );
+    till.windows.length = 0;
+    await till.program.closeShift();
+    await till.program.leaveToTotals({ slip: await till.compare() });
+    expect([till.windows, await till.program.journal.notices()]).toEqual([[], []]);
+  },
+);
+
+test.each(MAKERS)(
+  '%s loses the answer of a return, and the cashier is asked only where nobody else can tell',
+  async (maker) => {
+    const till = await openTill(maker);
+    await till.bring();
+    await till.payCard();
+    closePayment();
+    const { shop, journal } = till.program;
+    await shop.reset(false);
+    await shop.addPosition(goods()[1]!, new Quantity(decimal(1)));
+    const [sale] = await journal.recentSales(1);
+    await shop.host.setState(withFields(shop.receipt() as OfflineReceipt, { returnedSaleId: sale!.id }));
+    await till.program.openPayment();
+    till.cable.isLosing = true;
+    till.answers.push(true);
+    await till.payCard();
+    expect([till.stage(), till.terminal.charged(), await till.paidByCard()]).toEqual(['thanks', 0, 0]);
+    expect(till.windows).toEqual(takesBack(maker) ? ['Вернулись ли на карту 99,99?'] : []);
+  },
+);
+
+/** What else may happen to a receipt, and which windows the cashier gets to see. */
+const MISHAPS: readonly (readonly [
+  name: string,
+  play: (till: Till) => Promise<unknown>,
+  windows: readonly (string | RegExp)[],
+  country?: 'uz',
+])[] = [
+  [
+    'the fiscal register prints it, and is silent for a minute',
+    async (till) => {
+      till.answers.push(WAIT);
+      till.print(async (print) => {
+        await print();
+        till.cable.isRegisterOut = true;
+        throw DeviceNotFound;
+      });
+      await till.payCash();
+    },
+    ['Вышел ли чек на 99,99?'],
+  ],
+  [
+    'there is no paper',
+    async (till) => {
+      till.print(() => Promise.reject(OutOfPaperException));
+      await till.payCash();
+      await till.payCash();
+    },
+    [],
+  ],
+  [
+    'the power is cut while it is printed',
+    async (till) => {
+      till.answers.push(true);
+      till.print(async (print) => {
+        await print();
+        return till.outside.begin().live();
+      });
+      await till.payCash(20_000);
+      await till.start();
+    },
+    [/^Продажа на 99,99 от .* завершена$/],
+  ],
+  [
+    'its QR code is paid, and the bank is silent',
+    async (till) => {
+      vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('нет связи'));
+      const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+      const { qr, sum } = $order.getState()!;
+      await qr!.keepCode({ operationId: 'u', amount: sum, qrData: { paymentId: 't', acquiringType: 'SBP', data: '' } });
+      await qr!.seePaid('u');
+      await serveNext(till);
+      status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
+      await till.program.followCodes();
+      expect(await till.program.journal.recentSales(9)).toHaveLength(2);
+    },
+    [],
+  ],
+  [
+    'the shift is of yesterday',
+    async (till) => {
+      till.answers.push(true);
+      till.outside.passNight();
+      await till.payCard();
+    },
+    ['Смена открыта больше суток'],
+  ],
+  [
+    'the module of Uzbekistan is late',
+    async (till) => {
+      till.answers.push(WAIT);
+      till.print(async (print) => {
+        await vi.waitFor(() => expect(till.windows).toHaveLength(1));
+        return print();
+      });
+      await till.payCash();
+    },
+    ['Вышел ли чек на 99,99?'],
+    'uz',
+  ],
+  [
+    'the module of Uzbekistan never answers',
+    async (till) => {
+      till.answers.push(true);
+      till.print(async (print) => {
+        await print();
+        return new Promise(() => {});
+      });
+      await till.payCash();
+    },
+    ['Вышел ли чек на 99,99?'],
+    'uz',
+  ],
+];
+
+test.each(MISHAPS.map(([name, ...mishap]) => ({ name, mishap })))(
+  'a receipt is paid, and $name',
+  async ({ mishap: [play, windows, country] }) => {
+    const before = Settings.get.settingsObject;
+    if (country) applySettings({ ...before, country, tokenEPOS: TOKEN });
+    onTestFinished(() => applySettings(before));
+    const till = await openTill('unitodi');
+    await till.bring();
+    await play(till);
+    await till.program.closeShift();
+    expect(till.windows).toEqual(windows.map((title) => expect.stringMatching(title)));
+    expect([await till.countReceipts(), await till.program.journal.notices()]).toEqual([
+      (await till.program.journal.recentSales(9)).length,
+      [],
+    ]);
+  },
+);
+
+/** What a terminal has done beside a payment that never came to it. */
+const NOT_TAKEN: Readonly<Record<string, (driver: UnitodiDriver, till: Till) => Promise<unknown>>> = {
+  'shows an older slip of this sum': async () => {},
+  async 'has given this sum back in its own menu'(driver, till) {
+    const [{ payments }] = (await till.program.journal.recentCardSales(1)) as [Sale];
+    const { referenceNumber } = (payments[0]!.state as { slip: TerminalSlip }).slip;
+    await driver.returnPayment({ amount: 99.99, referenceNumber, isSameShift: false });
+  },
+  async 'has taken this sum for another account'(driver, till) {
+    const { receiptData: slip = '' } = await driver.payment({ amount: 99.99 });
+    await till.program.journal.commit(...knowSlip({ id: 'other', at: Date.now(), slip }));
+  },
+};
+
+test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s', async (name) => {
+  const terminal = await TERMINALS.unitodi();
+  const till = await openTill('unitodi', terminal);
+  await till.bring();
+  await till.payCard();
+  await till.bring();
+  till.cable.isOut = true;
+  await till.payCard();
+  await NOT_TAKEN[name]!(new UnitodiDriver(terminal.device.connection, fetch), till);
+  await serveNext(till);
+  await new Promise((resolve) => sleep(resolve, 1000));
+  expect([till.windows.splice(0), await till.paidByCard(), till.program.waiting().length]).toEqual([[ASKED], 9_999, 1]);
+  till.answers.push(false);
+  await till.program.closeShift();
+  expect([till.windows, await till.paidByCard()]).toEqual([['Списались ли всё-таки с карты 99,99?'], 9_999]);
+});
