@@ -53,6 +53,25 @@ it('a terminal that doesn’t tell of an earlier payment can be left, however of
   expect(ask).toHaveBeenCalledTimes(1);
 });
 
+it('a card is not charged again unasked because of an old slip, unless the terminal still shows that', async () => {
+  const slip = { receiptData: 'ОПЛАТА 5.00' };
+  const silent = { kind: 'unknown', advice: '', isUnderWay: true } as const;
+  const payments = [{ id: 'b', way: 'card', sum: request.sum, state: { kind: 'planned' } }];
+  const sale = { direction: 'sale', payments } as unknown as Sale;
+  for (const [answer, questions] of [
+    [{ ...silent, lastSlip: slip, isOfAny: true }, 0],
+    [silent, 1],
+  ] as const) {
+    const askCashier = vi.fn(async () => false);
+    const { settle } = create([{ ...doubted, slipThen: slip.receiptData }], {
+      getTerminal: () => () => ({ move: vi.fn(), ask: async () => answer }),
+      askCashier,
+    });
+    expect(await settle(sale, vi.fn())).toBe(sale);
+    expect(askCashier).toHaveBeenCalledTimes(questions);
+  }
+});
+
 it.each([
   ['may be', { isForgotten: true }],
   ['is', { slip: {} }],

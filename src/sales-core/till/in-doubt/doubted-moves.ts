@@ -252,14 +252,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const askSoon = () => askPatiently().then(showNotices).then(follow);
 
   /**
-   * Asks the terminal while the payment on the screen waits. False: the cashier has left a silent terminal, for nothing has
-   * begun.
+   * Asks the terminal while the payment on the screen waits; whether it has answered. Nothing: the cashier has left a silent
+   * terminal, for nothing has begun.
    */
-  function askNow(report: ReportProgress): Promise<boolean> {
+  function askNow(report: ReportProgress): Promise<boolean | undefined> {
     return new Promise((resolve, reject) => {
       const cancel = () => {
         tell = undefined;
-        resolve(false);
+        resolve(undefined);
         runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
       };
       tell = (progress) => report({ ...progress, cancel });
@@ -267,7 +267,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         .finally(() => {
           tell = undefined;
         })
-        .then(() => resolve(true), reject);
+        .then(resolve, reject);
       if (latest) tell(latest);
     });
   }
@@ -401,12 +401,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
       }
       const isAsked = (await all()).length > 0;
-      if (isAsked && !(await askNow(report))) return undefined;
+      const isTold = isAsked ? await askNow(report) : true;
+      if (isTold === undefined) return undefined;
       let found = await find(await late(sale));
       if (!found) {
         if (isAsked) await showNotices();
-        // A terminal that has shown its last slip would show a new one by now: it needn't be asked about.
-        const untold = (await denied()).filter((move) => seen.has(move.id) || (!move.slipThen && !move.totals));
+        // A terminal that has shown its last slip, and answers now, would show a new one: it needn't be asked about.
+        const isSlipLast = ({ slipThen }: DoubtedMove) => slipThen !== undefined && isTold;
+        const untold = (await denied()).filter((move) => seen.has(move.id) || (!isSlipLast(move) && !move.totals));
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await find(silent, toLastQuestion);
       }
