@@ -10,6 +10,8 @@ interface Behaviour {
   /** Milliseconds before the answer. */
   delay?: number;
   fault?: 'silence' | 'drop';
+  /** A host speaks of this code, whatever it is asked. */
+  about?: string;
 }
 
 /** A fault of the list is one of all its hosts: the internet is gone. */
@@ -42,7 +44,7 @@ export async function startTrueApi(codes: MarkedCodes, { port = 0, hostCount = 3
       if (headers['x-api-key'] !== control.token) return { status: 401 };
       return behave({ ...behaviour, fault: behaviour.fault ?? control.fault }, () => {
         checked.push(body.codes);
-        const answers = body.codes.map((code: string) => codes.facts(code));
+        const answers = body.codes.map((code: string) => codes.facts(behaviour.about ?? code));
         return { body: { code: 0, description: 'ok', codes: answers, reqId: randomUUID(), reqTimestamp: Date.now() } };
       });
     });

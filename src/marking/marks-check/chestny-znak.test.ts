@@ -39,7 +39,8 @@ afterEach(() => {
   stopLog();
   vi.restoreAllMocks();
   Object.assign(trueApi.control, { token: 'secret-of-the-shop', fault: undefined, status: undefined, delay: 0 });
-  for (const { behaviour } of trueApi.hosts) Object.assign(behaviour, { fault: undefined, status: undefined });
+  for (const { behaviour } of trueApi.hosts)
+    Object.assign(behaviour, { fault: undefined, status: undefined, about: undefined });
   Object.assign(localModule.control, { hasV2: true, state: 'ready', login: 'admin:secret-of-the-module' });
   // Neither log may show what the shop signs in with.
   expect(JSON.stringify(told)).not.toMatch(/secret-of|c2VjcmV0/);
@@ -101,6 +102,14 @@ test('two hosts are dead, the third answers', async () => {
   const { check } = openShop();
   for (const { behaviour } of trueApi.hosts.slice(1)) behaviour.fault = 'drop';
   expect(await check(shoes('d'))).toEqual(['OK ONLINE Проверка успешна']);
+});
+
+test('a host that answers about another code has said nothing of this one, and the next host is asked', async () => {
+  const { check, getPioTClient } = openShop();
+  for (const { behaviour } of trueApi.hosts) behaviour.about = shoes('a');
+  expect(await getPioTClient().checkMarks([shoes('o')])).toMatchObject([{ status: 'UNKNOWN', data: undefined }]);
+  trueApi.hosts[0]!.behaviour.about = undefined;
+  expect(await check(shoes('o'))).toEqual(['OK ONLINE Проверка успешна']);
 });
 
 test('a shop that begins its day without the internet waits for it once', async () => {

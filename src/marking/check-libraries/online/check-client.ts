@@ -1,4 +1,5 @@
 import { tryReadJson } from '#shared/utils/json.ts';
+import { findByMark } from '../combined/find-by-mark.ts';
 import { type CheckLoggers, exchange, type Fetch, isSuccess, type TransportFailure } from '../exchange.ts';
 import { ChestnyZnakTimeoutException, failureOfStatus, PiotOnlineValidationThrowable } from './errors.ts';
 import type { HostList } from './host-list.ts';
@@ -38,7 +39,9 @@ export class PiotOnlineClient {
         tried.push(host);
         const line = `PiotOnlineClient Starting attempt #${attempt} to validate marks using host: ${host}`;
         this.#loggers.logInfo(line);
-        return await this.#checkOn(host, body);
+        const answer = await this.#checkOn(host, body);
+        if (isOfOthers(answer, codes)) throw new PiotOnlineValidationThrowable('ChestnyUnknownError');
+        return answer;
       } catch (failure) {
         const isHopeless = failure instanceof ChestnyZnakTimeoutException && this.#hosts.areOthersSilent(tried);
         if (attempt < this.#hosts.getHostCount() && !isHopeless) continue;
@@ -66,6 +69,10 @@ export class PiotOnlineClient {
     return readAnswer(status, text);
   }
 }
+
+/** The answer to another question, whose number must not be printed beside these codes. One may leave out some of them. */
+const isOfOthers = ({ codes: told }: ChestnyZnakMarkingCodeResult, codes: readonly string[]) =>
+  told.length > 0 && codes.every((code) => !findByMark(told, code, ({ cis }) => cis));
 
 function readAnswer(status: number, text: string): ChestnyZnakMarkingCodeResult {
   if (!isSuccess(status)) throw failureOfStatus(status, text);
