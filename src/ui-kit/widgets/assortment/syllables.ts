@@ -3,8 +3,8 @@ const VOWEL = 'aeiouаеёиоуыэюяәіөүұ';
 const CLOSING = 'ьъʻ';
 
 /**
- * Where a long word may be broken: before a consonant with its vowel, at least three letters from either end. That holds for
- * each language of the goods' names, which a browser's own dictionaries do not.
+ * Where a long word may be broken: before a consonant with its vowel, at least three letters from either end. That holds in
+ * each language of the goods' names; a browser has dictionaries for few of them.
  */
 const BREAK = new RegExp(
   [
