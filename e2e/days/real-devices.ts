@@ -32,32 +32,33 @@ export async function openRealDevices() {
   const moves: CardMove[] = [];
   const numbers = new Map<string, string>();
   const comparisons = createComparisons();
+  /** The terminal does one thing at a time. */
   const inTurn = oneByOne();
-  /** Keeps in whose name its book has changed: it does one thing at a time. */
-  const noted = <T>(id: string, work: () => Promise<T>): Promise<T> =>
-    inTurn(async () => {
-      const before = terminal.charged();
-      const answer = await work();
-      const sum = terminal.charged() - before;
-      if (sum !== 0) moves.push({ id, sum });
-      if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
-      return answer;
-    });
+  /** Keeps in whose name its book has changed. */
+  async function noted<T>(id: string, work: () => Promise<T>): Promise<T> {
+    const before = terminal.charged();
+    const answer = await work();
+    const sum = terminal.charged() - before;
+    if (sum !== 0) moves.push({ id, sum });
+    if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
+    return answer;
+  }
   const driver = new UnitodiDriver(terminal.connection, fetch);
   const book: CardBook = {
     moves,
     ...comparisons,
-    async giveBackInMenu(id, sum, isTheirs) {
-      const referenceNumber = [...numbers]
-        .filter(([paid]) => isTheirs(paid))
-        .map(([, number]) => terminal.payments.get(number))
-        .find((paid) => paid && paid.sum - paid.returned >= sum)?.referenceNumber;
-      if (!referenceNumber) return false;
-      driver.returnPaymentFinish({ referenceNumber });
-      await noted(id, () => driver.returnPayment({ amount: sum / 100, referenceNumber, isSameShift: false }));
-      driver.returnPaymentFinish({ referenceNumber });
-      return true;
-    },
+    giveBackInMenu: (id, sum, isTheirs) =>
+      inTurn(async () => {
+        const referenceNumber = [...numbers]
+          .filter(([paid]) => isTheirs(paid))
+          .map(([, number]) => terminal.payments.get(number))
+          .find((paid) => paid && paid.sum - paid.returned >= sum)?.referenceNumber;
+        if (!referenceNumber) return false;
+        driver.returnPaymentFinish({ referenceNumber });
+        await noted(id, () => driver.returnPayment({ amount: sum / 100, referenceNumber, isSameShift: false }));
+        driver.returnPaymentFinish({ referenceNumber });
+        return true;
+      }),
   };
   async function compare() {
     const answer = await driver.resultsRevise();
@@ -85,8 +86,8 @@ export async function openRealDevices() {
       return answer;
     }
     return {
-      ask: (request) => reach(() => edge.ask(request)),
-      move: (request) => reach(() => noted(request.id, () => edge.move(request))),
+      ask: (request) => inTurn(() => reach(() => edge.ask(request))),
+      move: (request) => inTurn(() => reach(() => noted(request.id, () => edge.move(request)))),
     };
   }
 
