@@ -3,7 +3,7 @@ rem Opens the register by a double click. This window closes by itself.
 cd /d "%~dp0"
 where /q node
 if errorlevel 1 (
-  echo Node is missing. Install version 22 from https://nodejs.org and do this again.
+  echo Node is missing. Run the file that ends in x64.msi from https://nodejs.org/dist/latest-v22.x and do this again.
   pause
   exit /b 1
 )

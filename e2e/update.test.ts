@@ -23,11 +23,15 @@ import { LOOK, type Register, startRegister } from './register.ts';
 
 declare const utils: Globals['utils'];
 
+/** A register replaces itself on Windows and macOS alone; elsewhere it is told that this is the latter. */
+const isWindows = process.platform === 'win32';
+
 const folders: string[] = [];
 /** A workstation where nobody has worked yet. */
 function newWorkstation() {
   const folder = mkdtempSync(join(tmpdir(), 'update-'));
   folders.push(folder);
+  if (isWindows) return folder;
   mkdirSync(join(folder, 'Library'));
   symlinkSync(folder, join(folder, 'Library/Application Support'));
   return folder;
@@ -55,8 +59,7 @@ async function open() {
   register = await startRegister({
     folder,
     entry: feed.entry,
-    // A register replaces itself on Windows and macOS alone; the latter keeps its data in another place.
-    env: { HOME: folder, ...onSystem('darwin'), REGISTER_BROWSER: findBrowser()! },
+    env: { HOME: folder, ...(!isWindows && onSystem('darwin')), REGISTER_BROWSER: findBrowser()! },
     settings: {
       apiHostname: service.host,
       updateFeedUrl: feed.url,

@@ -1,14 +1,9 @@
 // Makes a new version for this system: an archive of the built register, its description and the signature over that.
-// Unpacked by hand, the archive is a whole installation: docs/tills.md
-//
-//   BUILD_VERSION=4.356 BUILD_UPDATE_KEY=… UPDATE_SIGNING_KEY=private.pem node scripts/pack.mjs FOLDER
-//
-// A pair of keys: openssl genpkey -algorithm ed25519 -out private.pem
-// BUILD_UPDATE_KEY, which lets a build take updates: openssl pkey -in private.pem -pubout -outform DER | base64
+// Unpacked by hand, the archive is a whole installation: docs/tills.md tells how to make both.
 // The folder's files are the feed. Run on another system, or by another major version of Node, with the same version and
 // folder, it adds the archive for that: the database's library runs on the kind of Node that it was made for. Registers
 // that know only the system take the archive that was made last.
-import { createHash, createPrivateKey, sign } from 'node:crypto';
+import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { cp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -49,6 +44,8 @@ async function must(done) {
 }
 
 async function pack(feed, key) {
+  // By this one the packed register knows its later versions.
+  process.env.BUILD_UPDATE_KEY ??= createPublicKey(key).export({ type: 'spki', format: 'der' }).toString('base64');
   const version = JSON.parse(buildConstants().BUILD_VERSION);
   const system = `${process.platform}-${process.arch}`;
   const kind = `${system}-${process.versions.modules}`;

@@ -69,7 +69,8 @@ const isDebian = existsSync('/usr/bin/apt-get');
 
 /** Ready-made native packages come from the network; where that fails, npm tries to compile them. */
 const withoutReadyMade = {
-  win32: 'If they speak of Visual Studio or Python, install neither, but Node 22 from https://nodejs.org',
+  win32:
+    'If they speak of Visual Studio or Python, install neither, but Node 22 from https://nodejs.org/dist/latest-v22.x',
   darwin: 'If a compiler is missing: xcode-select --install',
   linux: `If a compiler is missing: sudo ${isDebian ? 'apt-get install g++ make python3' : 'dnf install gcc-c++ make python3'}`,
 };
@@ -119,7 +120,7 @@ export async function prepare() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (minor < (FIRST_MINOR[major] ?? (major > 22 ? 0 : Infinity))) {
     throw new Advice(
-      `The register needs Node 22.12 or newer; this is ${process.version}. Get it from https://nodejs.org`,
+      `The register needs Node 22.12 or newer; this is ${process.version}. Get it from https://nodejs.org/dist/latest-v22.x`,
     );
   }
   // First, since it may need somebody's hand.

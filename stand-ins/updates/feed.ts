@@ -1,18 +1,8 @@
 import { spawnSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
-import {
-  createReadStream,
-  existsSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs';
+import { createReadStream, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 
@@ -25,7 +15,8 @@ type Description = { version: string; files: Record<string, { file: string; size
  * 4.355 and packed under each other one that is asked for.
  */
 export async function startFeed() {
-  const folder = mkdtempSync(join(tmpdir(), 'feed-'));
+  // Here the installation finds its packages.
+  const folder = mkdtempSync(join(root, 'node_modules/.feed-'));
   const { privateKey, publicKey } = generateKeyPairSync('ed25519');
   const key = join(folder, 'private.pem');
   writeFileSync(key, privateKey.export({ format: 'pem', type: 'pkcs8' }));
@@ -46,7 +37,6 @@ export async function startFeed() {
   const installation = join(folder, 'installed');
   run('scripts/build.mjs', join(installation, 'dist'), '4.355');
   writeFileSync(join(installation, 'package.json'), '{"type":"module"}');
-  symlinkSync(join(root, 'node_modules'), join(installation, 'node_modules'));
 
   const control = {
     /** Milliseconds between two parts of an archive. */

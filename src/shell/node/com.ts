@@ -29,7 +29,7 @@ while ($null -ne ($line = $asked.ReadLine())) {
       $answer = @{ value = $null }
     } else {
       $kind = [Reflection.BindingFlags]$call.kind
-      $answer = @{ value = [__ComObject].InvokeMember($call.name, $kind, $null, $object, [object[]]@($call.args)) }
+      $answer = @{ value = [System.__ComObject].InvokeMember($call.name, $kind, $null, $object, [object[]]@($call.args)) }
     }
   } catch {
     $answer = @{ error = $_.Exception.GetBaseException().Message }
