@@ -15,8 +15,15 @@ export interface ComObject {
 /** Milliseconds for a released object to end by itself. */
 const END_LIMIT = 3000;
 
-/** Answers one JSON line for each that it reads, and ends with its input. */
+/**
+ * Answers one JSON line for each that it reads, and ends with its input. The first window of a program that was started
+ * hidden is hidden, too: it must not be one in which a driver asks something.
+ */
 const HOST = `
+Add-Type -AssemblyName System.Windows.Forms
+$first = New-Object Windows.Forms.Form -Property @{ Opacity = 0; ShowInTaskbar = $false }
+$first.Show()
+$first.Close()
 $utf8 = New-Object Text.UTF8Encoding $false
 $asked = New-Object IO.StreamReader([Console]::OpenStandardInput(), $utf8)
 $answers = New-Object IO.StreamWriter([Console]::OpenStandardOutput(), $utf8)

@@ -7,7 +7,7 @@ import { promisify } from 'node:util';
 type Message = { title: string; text: string };
 type Program = [path: string, ...args: string[]];
 
-/** By the last word the system shows the message itself: the first window of a program that was started hidden is hidden, too. */
+/** The last word has the system itself show it: the first window of a program that was started hidden is hidden, too. */
 const SHOW_ON_WINDOWS = `Add-Type -AssemblyName System.Windows.Forms
 [Windows.Forms.MessageBox]::Show($env:MESSAGE, $env:TITLE, 'OK', 'Error', 'Button1', 'DefaultDesktopOnly')`;
 const SHOW_ON_MAC = ['on run argv', 'display alert (item 1 of argv) message (item 2 of argv)', 'end run'];
