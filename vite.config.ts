@@ -42,6 +42,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
       input: pages.map((page) => join(root, page)),
+      // On a slow disk whoever opens the register for the first time would read of the build's plugins.
+      checks: { bundlerTimings: false },
       // In files of their own: the browser reads several at once.
       output: { codeSplitting: { groups: [{ name: 'libraries', test: /node_modules/, entriesAware: true }] } },
     },
