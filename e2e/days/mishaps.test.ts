@@ -174,7 +174,7 @@ const CARD_MISHAPS: readonly (readonly [
       await till.payCard();
       await serveNext(till);
     },
-    (maker) => (takesBack(maker) ? [ASKED, 'С карты не списались 99,99'] : [ASKED]),
+    (maker) => (takesBack(maker) ? [ASKED, 'Карта не оплатила чек на 99,99'] : [ASKED]),
   ],
   [
     'the cashier says no, and wants to take cash',

@@ -319,6 +319,7 @@ export const saleTxt = createTxt({
     'app.compare-paid-text': 'Найдите её в программе E-POS и верните там, если она лишняя.',
     'app.compare-returned-text': 'Найдите его в программе E-POS и попросите деньги назад, если он лишний.',
     'app.compared': 'Проверено',
+    'aside.card-unpaid': 'Карта не оплатила чек на {sum}',
     'aside.unpaid': 'Чек от {time} ждёт в меню «Отложенные чеки»: возьмите за него деньги иначе.',
     'aside.paid': 'Товары у покупателя? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
     'aside.returned': 'Возврат ещё не записан? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
@@ -641,6 +642,7 @@ export const saleTxt = createTxt({
     'app.compare-paid-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, oʻsha yerda qaytaring.',
     'app.compare-returned-text': 'Uni E-POS dasturidan toping va ortiqcha boʻlsa, pulni qaytarib berishini soʻrang.',
     'app.compared': 'Tekshirildi',
+    'aside.card-unpaid': 'Karta {sum} summali chekni toʻlamadi',
     'aside.unpaid': '{time} dagi chek «Kechiktirilgan cheklar» menyusida: pulni boshqa usulda oling.',
     'aside.paid': 'Tovarlar xaridordami? Kechiktirilgan chekni davom ettiring: aks holda u smena bilan birga oʻchadi.',
     'aside.returned':

@@ -170,7 +170,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   function tellOfUnpaid({ id, isLeft, draft, request, at }: KeptDoubt) {
     if (!isLeft || !isAside(draft!)) return;
     const told = askCashier({
-      title: saleTxt('totals.not-taken', { sum: priceInText(request.sum) }),
+      title: saleTxt('aside.card-unpaid', { sum: priceInText(request.sum) }),
       text: saleTxt('aside.unpaid', { time: format(at, 'dd.MM HH:mm') }),
       details: goodsText(draft!),
       yes: saleTxt('finished.seen'),
