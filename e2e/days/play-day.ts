@@ -417,7 +417,7 @@ export async function playDay(
   const outside = createOutside(random, database, spoil, { ...place, card });
   const country = place.isInUzbekistan ? 'uz' : 'ru';
   applySettings({ ...Settings.get.settingsObject, country, tokenEPOS: TOKEN });
-  devices?.begin();
+  await devices?.begin();
   if (devices) outside.setCards(devices.book);
   const begin = () => {
     const next = outside.begin();

@@ -1,3 +1,4 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import { apiConnection } from '#api/client.ts';
 import { ServicePath, type SignInAnswer } from '#api/contract.ts';
 import { $requiredSum } from '#payments/model/payment.ts';
@@ -60,8 +61,12 @@ export async function openRealDevices() {
         return true;
       }),
   };
+  /** The terminal may still compare its totals when the day is over. */
+  let comparing: Promise<unknown> = Promise.resolve();
   async function compare() {
-    const answer = await driver.resultsRevise();
+    const compared = driver.resultsRevise();
+    comparing = Promise.allSettled([comparing, compared]);
+    const answer = await compared;
     comparisons.add(answer.receiptData, Math.round(Number(/Итого[^\d-]*(\S+)/.exec(answer.receiptData!)![1]) * 100));
     return answer;
   }
@@ -119,7 +124,12 @@ export async function openRealDevices() {
     compare,
     payByCode,
     /** A new day: yesterday's money is counted. */
-    begin() {
+    async begin() {
+      // Those of several shifts wait for each other.
+      for (let last: typeof comparing | undefined; last !== comparing; await turn()) {
+        last = comparing;
+        await last;
+      }
       terminal.payments.clear();
       moves.length = 0;
       numbers.clear();
