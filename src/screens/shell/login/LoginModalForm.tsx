@@ -81,12 +81,21 @@ export function LoginModalForm(props: Props) {
             </div>
           )}
         </Flex>
-        <Flex direction="column" gap={8}>
-          <Button type="submit" size="big" fullWidth testId="btn-submit" title="Enter" tabIndex={-1} loading={loading}>
+        {/* The main one last, as in every window. */}
+        <Flex gap={16} style={{ flexDirection: 'row-reverse' }}>
+          <Button
+            type="submit"
+            size="medium"
+            fullWidth
+            testId="btn-submit"
+            title="Enter"
+            tabIndex={-1}
+            loading={loading}
+          >
             {loginTxt('login-modal-form.submit-button')}
           </Button>
           <Button
-            view="transparent-light"
+            view="secondary"
             size="medium"
             fullWidth
             testId="btn-cancel"

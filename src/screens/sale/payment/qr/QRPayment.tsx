@@ -76,29 +76,37 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
           <Text variant="body-s">{isAsked ? qrPaymentTxt('qr.look') : error || qrPaymentTxt('qr.scan')}</Text>
         )}
         {isOver && !isAsked && error && <Notification type="warning">{error}</Notification>}
-        {isAsked && (
-          <Button
-            fullWidth
-            testId="qr-seen-paid"
-            onClick={() => runInBackground(session.current!.seePaid(), 'Чек не ждёт оплаты по QR-коду')}
-          >
-            {qrPaymentTxt('qr.paid')}
-          </Button>
-        )}
         {isWaiting && (
-          <Button view="secondary" fullWidth testId="qr-print" onClick={() => void session.current?.print()}>
+          <Button
+            view="secondary"
+            size="medium"
+            fullWidth
+            testId="qr-print"
+            onClick={() => void session.current?.print()}
+          >
             {qrPaymentTxt('qr.print')}
           </Button>
         )}
         {isOver && (
           <Button
             view={isAsked ? 'secondary' : 'primary'}
+            size="medium"
             fullWidth
             testId="qr-repeat"
             loading={cancelRequestId !== undefined}
             onClick={() => void session.current?.repeat()}
           >
             {qrPaymentTxt('qr.repeat')}
+          </Button>
+        )}
+        {isAsked && (
+          <Button
+            size="medium"
+            fullWidth
+            testId="qr-seen-paid"
+            onClick={() => runInBackground(session.current!.seePaid(), 'Чек не ждёт оплаты по QR-коду')}
+          >
+            {qrPaymentTxt('qr.paid')}
           </Button>
         )}
       </div>
