@@ -5,7 +5,8 @@ import type { CardBook } from './card-terminal.ts';
 
 type Deal = { readonly id: string; readonly kind: DealKind; readonly state: string; readonly payments: string };
 
-type Entry = { readonly owner: number; readonly sum: number; readonly what: string };
+/** `id`: of the operation with a card that it concerns. */
+type Entry = { readonly owner: number; readonly id: string; readonly sum: number; readonly what: string };
 
 export type Accounts = ReturnType<typeof createAccounts>;
 
@@ -79,7 +80,7 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
     /** Once for each operation, though the register may ask again when it has lost the answer. */
     settle(id: string, owner: number, sum: number) {
       const what = `put right for ${id}`;
-      if (!settled.some((entry) => entry.what === what)) settled.push({ owner, sum: -sum, what });
+      if (!settled.some((entry) => entry.what === what)) settled.push({ owner, id, sum: -sum, what });
     },
     /** What each customer's card has paid, and, below zero, what it has paid for. */
     async entries(): Promise<readonly Entry[]> {
@@ -93,19 +94,34 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
       )) as { cash: number; id: string }[];
       const entries = [
         ...getCards().moves.flatMap(({ id, sum, isForeign }) =>
-          isForeign ? [] : { owner: owners.get(id), sum, what: `moved by request ${id}` },
+          isForeign ? [] : { owner: owners.get(id), id, sum, what: `moved by request ${id}` },
         ),
         ...deals.flatMap((deal) =>
           (JSON.parse(deal.payments) as Payment[]).map((payment) => ({
             owner: owners.get(deal.id),
+            id: payment.id,
             sum: -countedOf(deal, payment),
             what: `counted for ${deal.kind} ${deal.id}: ${payment.way} ${payment.id} ${payment.state.kind}`,
           })),
         ),
-        ...givenBack.map(({ id, cash }) => ({ owner: owners.get(id), sum: -Math.abs(cash), what: `cash for ${id}` })),
+        ...givenBack.map(({ id, cash }) => ({
+          owner: owners.get(id),
+          id,
+          sum: -Math.abs(cash),
+          what: `cash for ${id}`,
+        })),
         ...settled,
       ];
       return entries.filter((entry): entry is Entry => entry.owner !== undefined && entry.sum !== 0);
+    },
+    /** What this operation has moved and nobody has counted, unless another one of this customer makes up for it. */
+    async leftOf(id: string): Promise<number> {
+      const sums = new Map<string, number>();
+      for (const entry of await this.entries()) {
+        if (entry.owner === owners.get(id)) sums.set(entry.id, (sums.get(entry.id) ?? 0) + entry.sum);
+      }
+      const left = sums.get(id) ?? 0;
+      return [...sums.values()].includes(-left) ? 0 : left;
     },
     /** By how much each customer's card has paid too much; below zero: too little. */
     async balances(): Promise<ReadonlyMap<number, number>> {

@@ -95,9 +95,14 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     )) as { id: string }[];
     const balances = await accounts.balances();
     const own = accounts.customer();
-    return rows
-      .map(({ id }) => ({ id, owner: accounts.owners.get(id)! }))
-      .filter(({ id, owner }) => handed.has(id) || isBalance(balances.get(owner) ?? 0, isBack, sum))
+    const known = await Promise.all(
+      rows.map(async ({ id }) => ({ id, owner: accounts.owners.get(id)!, left: await accounts.leftOf(id) })),
+    );
+    return known
+      .filter(
+        ({ id, owner, left }) =>
+          handed.has(id) || isBalance(left, isBack, sum) || isBalance(balances.get(owner) ?? 0, isBack, sum),
+      )
       .toSorted((one, other) => Number(one.owner === own) - Number(other.owner === own))
       .toSorted((one, other) => Number(ids.includes(other.id)) - Number(ids.includes(one.id)))[0];
   }
@@ -196,6 +201,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     if (title.startsWith(saleTxt('totals.title'))) {
       return compareTotals(question);
     }
+    if (is('finished.seen')) return true;
     if (!asked) return random.chance(0.5);
     const { key, isBack, sum } = asked;
     const isLate = key === 'late.was-taken' || key === 'late.was-given';

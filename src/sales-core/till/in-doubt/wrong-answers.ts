@@ -56,7 +56,12 @@ export function findWrongAnswers(moves: readonly ComparedMove[]): readonly Compa
   const mayBe = createTotalsReader(slip);
   const explaining = choicesOf(moves).filter((wrong) => {
     const errors = errorsOf(wrong);
-    return mayBe({ taken: ours + back + errors.taken, back: back + errors.back });
+    const totals = { taken: ours + back + errors.taken, back: back + errors.back };
+    // A payment that was cancelled stands on both sides of some slips, and on none of others.
+    const cancelled = moves
+      .filter((move) => move.request.direction === 'undo' && move.isBelieved && !wrong.includes(move))
+      .reduce((sum, { request }) => sum + request.sum, 0);
+    return mayBe(totals) || mayBe({ taken: totals.taken + cancelled, back: totals.back + cancelled });
   });
   const kinds = new Set(explaining.map((wrong) => wrong.map(keyOf).toSorted().join()));
   const wrong = explaining.at(-1);
