@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { kopecks } from '#shared/domain/money.ts';
+import { type ComparedMove, findWrongAnswers } from './wrong-answers.ts';
+
+const report = (taken: string, back: string, total: string) =>
+  `СВЕРКА ИТОГОВ\nОплаты: ${taken}\nВозвраты: ${back}\nИтого: ${total}`;
+
+// Of 50.00 in the till's books and 40.00 in doubt; where two stories fit the slip, the cashier compares.
+test.each([
+  ['a payment that the cashier has denied has come', 'take', undefined, report('90.00', '0.00', '90.00'), 'wrong'],
+  ['it has not', 'take', undefined, report('50.00', '0.00', '50.00'), 'right'],
+  ['a cancelled payment is told nowhere', 'undo', true, 'ИТОГО 50.00', 'right'],
+  ['it was not cancelled', 'undo', true, report('90.00', '0.00', '90.00'), 'wrong'],
+  ['it stands on both sides', 'undo', true, report('90.00', '-40.00', '50.00'), 'unclear'],
+] as const)('%s', (_, direction, isBelieved, slip, outcome) => {
+  const move: ComparedMove = {
+    ...{ id: 'move', kind: 'doubted', at: 0, name: '', isBelieved },
+    request: { id: 'move', sum: kopecks(4000), direction },
+    totals: { slip, ours: kopecks(5000) },
+  };
+  expect(findWrongAnswers([move])).toEqual({ wrong: [move], right: [], unclear: undefined }[outcome]);
+});
+
+test('a cancelled payment on both sides is no sign that it was not cancelled, where nothing else was paid', () => {
+  const move: ComparedMove = {
+    ...{ id: 'move', kind: 'doubted', at: 0, name: '', isBelieved: true },
+    request: { id: 'move', sum: kopecks(4000), direction: 'undo' },
+    totals: { slip: report('40.00', '-40.00', '0.00'), ours: kopecks(0) },
+  };
+  expect(findWrongAnswers([move])).toBeUndefined();
+});
