@@ -106,6 +106,20 @@ it('asks how money went back right after the answer, before it tells of the next
   ]);
 });
 
+it.each([
+  ['лишняя оплата', { paidBy: '3-11' }],
+  ['терминале оплата', { isBelieved: true }],
+] as const)('has the cashier look for a "%s" where the terminal’s totals are others', async (sought, told) => {
+  const titles: string[] = [];
+  const request = { id: 'a', sum: kopecks(6500), direction: 'take' } as const;
+  const totals = { slip: null, ours: kopecks(0) };
+  const notices: KeptNotice[] = [{ kind: 'doubted', id: 'a', at: 0, name: '', request, totals, ...told }];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ask = async ({ title }: Question) => (titles.push(title) === 1 ? false : undefined);
+  await createNotices(journal, ask, async () => true, idle).remind();
+  expect(titles[1]).toContain(sought);
+});
+
 it('tells when a customer who gets money back was shown his code, and what his goods were sold with', async () => {
   const told: string[] = [];
   const owed = { kind: 'owed', sum: kopecks(4900), paymentId: 'qr' } as const;

@@ -307,8 +307,8 @@ export function createNotices(
     if (!isSame || mayHideErrors(moves)) {
       for (const move of moves) {
         const { id, request, isBelieved = false } = move;
-        // One such payment may be that which was recorded as taken by another terminal: it has paid for the goods.
-        const isExtra = request.direction === 'take' && !isBelieved && (move.totals.elsewhere ?? 0) >= request.sum;
+        // One such payment may have paid for the goods: by the next attempt, or recorded as taken by another terminal.
+        const isExtra = request.direction === 'take' && !isBelieved;
         const isThere = await askCashier({
           title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
           text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
