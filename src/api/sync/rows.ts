@@ -7,7 +7,7 @@ import type {
 } from '#api/contract.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
-import { fromKopecks, kopecks } from '#shared/domain/money.ts';
+import { kopecks, toUnitsText } from '#shared/domain/money.ts';
 import { mapValues } from '#shared/utils/objects.ts';
 import type { SqlValue } from '#storage/contract.ts';
 import type { GoodsRecord } from '#storage/goods-record.ts';
@@ -18,7 +18,7 @@ const KINDS = { product: 'Product', variant: 'Variant', service: 'Service', bund
 const PACKAGING = { piece: PackagingType.Piece, weight: PackagingType.Weight, 'on-tap': PackagingType.OnTap };
 
 const native = (id: string, type: string) => createId('native', id, type);
-const units = (price: number) => fromKopecks(kopecks(price)).toFixed(2);
+const units = (price: number) => toUnitsText(kopecks(price));
 const goodsId = ({ id, kind }: Pick<ServiceGood, 'id' | 'kind'>) => native(id, KINDS[kind]);
 
 /** The ids under which a product may stand: what is gone has no kind any more. */

@@ -90,6 +90,8 @@ export async function createSettingsManager() {
     updateAuthTokenExpired: (authTokenExpired: boolean) => update({ authTokenExpired }),
     /** The drawer is a sum over the operations: only shown from here, never kept. */
     updateCashInStore(sum: Kopecks) {
+      // It is told after each step of the shift, and whoever shows the settings draws them anew.
+      if (sum === cashInStore) return;
       cashInStore = sum;
       apply();
     },
