@@ -270,12 +270,15 @@ async function loadList<Row>(
     ];
     // Nobody sells before the first load is over.
     const atOnce = state.version === 0 ? PORTION : WRITTEN_AT_ONCE;
-    for (let start = 0; start < rows.length; start += atOnce) {
+    let start = 0;
+    for (; start + atOnce < rows.length; start += atOnce) {
       await write(load, statements(rows.slice(start, start + atOnce)));
     }
+    // One write less a page: the last rows go with the note of how far the load has come.
     await write(
       load,
       [
+        ...statements(rows.slice(start)),
         { sql: `UPDATE ${list.table} SET load_version = ? WHERE id = ?`, rows: kept },
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],
