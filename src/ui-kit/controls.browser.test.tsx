@@ -205,7 +205,9 @@ test('three toasts at most; a countdown, the handle and Escape close theirs', as
   expect(onCountdownExpired).toHaveBeenCalledTimes(1);
   expect(await shown()).toBe('32');
 
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  const isEscapeLeft = () =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect(isEscapeLeft()).toBe(false);
   expect(await shown()).toBe('3');
   const closed = vi.fn();
   void third.close().then(closed);
@@ -226,6 +228,12 @@ test('three toasts at most; a countdown, the handle and Escape close theirs', as
   showAlert({ content: 'toast 6', duration: 1000 });
   expect(await shown()).toBe('6');
   await pass(600);
+  expect(await shown()).toBe('');
+
+  // It would have gone by itself: the page gets the key.
+  showAlert({ content: 'toast 7', duration: 5000 });
+  expect(await shown()).toBe('7');
+  expect(isEscapeLeft()).toBe(true);
   expect(await shown()).toBe('');
 });
 

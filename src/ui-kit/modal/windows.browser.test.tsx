@@ -17,6 +17,8 @@ import {
   Select,
   showAlert,
 } from '../index.ts';
+import { Lightbox, ModalSubmitButton, Modal as OlderModal } from '../legacy/dialogs/index.ts';
+import { IconButton } from '../legacy/primitives/index.ts';
 import { modalEntries } from './stack.ts';
 
 updateAppLanguage('ru');
@@ -158,6 +160,42 @@ test('Escape closes a dialog, the open list under it and the window one by one; 
   expect(shown()).toEqual({ dialog: 0, list: 0, window: 0, toast: 1 });
   await press('{Escape}');
   await expect.poll(shown).toEqual({ dialog: 0, list: 0, window: 0, toast: 0 });
+});
+
+const nothing = () => {};
+
+test('the title, the cross and the main button have one place and one size in every window', async () => {
+  const title = 'Сколько стоит этот товар в магазине на Садовой улице, если покупатель возьмёт сразу две упаковки?';
+  const cross = <IconButton icon="close" onClick={nothing} />;
+  const windows = [
+    <Modal key="modal" open title={title} okText="ОК" options={{ closable: true, cancelButton: null }} />,
+    <Dialog key="dialog" open title={title} okText="ОК" onOk={nothing} />,
+    <OlderModal key="older" id="older" title={title} closeButton onClose={nothing}>
+      <ModalSubmitButton id="submit" onClick={nothing}>
+        ОК
+      </ModalSubmitButton>
+    </OlderModal>,
+    <Lightbox key="lightbox" id="lightbox" title={title} closeButton={cross} textButton="ОК" onConfirm={nothing} />,
+  ];
+  const looks: unknown[] = [];
+  for (const window of windows) {
+    const { unmount } = await render(window);
+    const frame = page.getByRole('dialog').element().getBoundingClientRect();
+    const text = page.getByText(title).element();
+    const [heading, close, main] = [
+      text,
+      page.getByRole('button', { name: 'Закрыть' }).element(),
+      page.getByRole('button', { name: 'ОК' }).element(),
+    ].map((element) => element.getBoundingClientRect());
+    const { fontSize, textAlign } = getComputedStyle(text);
+    looks.push([
+      [heading!.left - frame.left, heading!.top - frame.top, fontSize, textAlign === 'center'],
+      [frame.right - close!.right, close!.top - frame.top],
+      [main!.left - frame.left, frame.right - main!.right, frame.bottom - main!.bottom, main!.height],
+    ]);
+    await unmount();
+  }
+  expect(looks).toEqual(looks.map(() => looks[0]));
 });
 
 test('Tab never leaves the top window, and the focus comes back when it closes', async () => {

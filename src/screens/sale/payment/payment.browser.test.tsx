@@ -397,6 +397,28 @@ test.each([
   await page.viewport(1366, 768);
 });
 
+test('tells how the discount has led to the sum, and nothing of cash while a card pays', async () => {
+  let end = (_: PaymentResult) => {};
+  const paid = new Promise<PaymentResult>((resolve) => {
+    end = resolve;
+  });
+  openPayment(order({ hasTerminal: true, discount: kopecks(5000) }, () => paid));
+  await render(
+    <div style={{ width: 399, height: 679 }}>
+      <PaymentContent windows={WINDOWS} />
+    </div>,
+    { wrapper: AppStoreProvider },
+  );
+  await expect.element(page.getByText('1 050,00 − 50,00')).toBeVisible();
+  const change = page.getByTestId('pay-cash-change').element().getBoundingClientRect();
+  await button('Картой на терминале').click();
+  await expect.element(page.getByTestId('payment-progress')).toBeVisible();
+  const seen = document.elementFromPoint(change.left + 5, change.top + 5);
+  expect(seen?.closest('[data-test]')?.getAttribute('data-test')).toBe('payment-progress');
+  end(done);
+  await vi.waitFor(() => expect(stage()).toBe('thanks'));
+});
+
 test('cash that came to nothing is tried again by Enter, as it was typed', async () => {
   const results: PaymentResult[] = [{ kind: 'refused', advice: 'Нет бумаги' }, done];
   await open({}, async () => results.shift()!);
