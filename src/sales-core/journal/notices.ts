@@ -412,9 +412,8 @@ export const doubt = (sale: Sale): Statement[] => [
  * one all the same. Goes with the sale's last step.
  */
 export function settleDoubts(sale: Sale): Statement[] {
-  if (sale.draft === undefined) return [];
   // Every sale comes by here, and may be long.
-  const paid = readReceipt(sale.draft);
+  const paid = sale.draft === undefined ? undefined : readReceipt(sale.draft);
   const isOfPaid = isSameInSql({ id: "obj ->> '$.receiptId'", draft: "obj ->> '$.draft'" }, 'paid.key');
   const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
@@ -424,8 +423,8 @@ export function settleDoubts(sale: Sale): Statement[] {
   const params = [
     name,
     DEALS[sale.direction].money,
-    JSON.stringify(keyOf(paid)),
-    goodsOf(sale, paid.positions) ?? null,
+    JSON.stringify(paid ? keyOf(paid) : {}),
+    goodsOf(sale, paid?.positions) ?? null,
   ];
   return [{ sql, params }];
 }
@@ -533,6 +532,25 @@ export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
     WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
 });
+
+/**
+ * The cashier has seen the money of one attempt, and the terminal tells it of another one for the same receipt: it is the
+ * same money. Of the first attempt nothing is known again.
+ */
+export function countInstead(sale: Sale, believed: KeptNotice, told: KeptNotice, slip: TerminalSlip): Statement[] {
+  const path = `$.payments[${sale.payments.findIndex(({ id }) => id === believed.id)}]`;
+  return [
+    answerNotice(told.id),
+    {
+      sql: "UPDATE operation SET obj = json_set(json_remove(obj, '$.isBelieved'), '$.paidBy', ?) WHERE id = ? AND kind = 'notice'",
+      params: [sale.body.document.name, believed.id],
+    },
+    {
+      sql: 'UPDATE operation SET obj = json_set(obj, ?, ?, ?, json(?)) WHERE id = ?',
+      params: [`${path}.id`, told.id, `${path}.state.slip`, JSON.stringify(slip), sale.id],
+    },
+  ];
+}
 
 /**
  * The terminal's totals have shown that the cashier was wrong: money has moved late, or hasn't moved at all.

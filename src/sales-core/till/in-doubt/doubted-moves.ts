@@ -13,6 +13,7 @@ import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import {
   confirmMove,
+  countInstead,
   type DoubtedMove,
   denyMove,
   forgetMove,
@@ -27,7 +28,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import type { TillEdges } from '../till.ts';
-import { findSlip, isOnSlip, isOverlooked, type KnownSlips } from './find-slip.ts';
+import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
 import { isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
@@ -187,6 +188,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   let latest: PaymentProgress | undefined;
   let tell: ReportProgress | undefined;
 
+  /** The terminal itself has told that this operation has moved money. */
+  async function confirm(move: KeptDoubt, slip: TerminalSlip = {}) {
+    const isTwin = ({ isBelieved, totals, receipt, request }: DoubtedMove) =>
+      isBelieved && !totals && receipt === move.paidBy && request.sum === move.request.sum;
+    const twin = (await journal.notices()).find((notice) => notice.kind === 'doubted' && isTwin(notice));
+    const sale =
+      move.paidBy !== undefined && twin && isCertain(slip)
+        ? (await journal.recentCardSales(REACH)).find(({ payments }) => payments.some(({ id }) => id === twin.id))
+        : undefined;
+    await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : [confirmMove(move.id, slip)]));
+  }
+
   /** Asks the terminal what became of the denied operations; false while it is silent. */
   const ask = joined(async (): Promise<boolean> => {
     let isTold = true;
@@ -209,7 +222,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
-        await journal.commit(confirmMove(move.id, answer.slip));
+        await confirm(move, answer.slip);
         if (isCertain(answer.slip)) sellSoon(move);
       } else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
