@@ -1,102 +1,51 @@
 // Before anything looks for the shell that it stands in for.
 import '../fiscal/line.ts';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { Worker } from 'node:worker_threads';
-import { afterAll, expect, test } from 'vitest';
-import type { RegisterConnection } from '#fiscal/page/connection.ts';
+import { expect, test } from 'vitest';
 import type { SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
-import { createFrDriverManager } from '#sales-core/till/register/fr-driver-manager.ts';
-import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { delay } from '#shared/utils/retry.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
-import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startVikiService } from '../../stand-ins/viki/service.ts';
-import { host, thread } from '../fiscal/line.ts';
-import { playRegisters } from '../register.ts';
+import { host } from '../fiscal/line.ts';
+import { createManager, makers } from '../fiscal/makers.ts';
 import { createOutside, type Life } from './outside.ts';
 import { startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 import { end, type Fault, hurry, onceEach, PRINT_TIME, serveAll } from './serve-all.ts';
 
 hurry();
-const root = join(import.meta.dirname, '../..');
-const folder = mkdtempSync(join(tmpdir(), 'makers-'));
-const memory = join(folder, 'memory');
-thread.start = (workerData) =>
-  new Worker(join(root, 'dist/frWorker.js'), {
-    workerData,
-    env: { ...process.env, ...playRegisters(memory) },
-    stdout: true,
-    stderr: true,
-  });
-const viki = await startVikiService();
-afterAll(async () => {
-  await host.terminateWorker();
-  await viki.stop();
-  rmSync(folder, { recursive: true });
-});
 
-interface Maker {
-  readonly vendor: string;
-  readonly library?: string;
-  readonly connection: RegisterConnection;
-  /** How many receipts have come out. */
-  receipts(): number;
-  /** Whether it answers while it prints is a guess: both are played. */
-  prepare(fault: Fault, answersWhilePrinting: boolean): void;
+/** Whether a register answers while it prints is a guess: both are played. */
+function prepare(maker: (typeof makers)[keyof typeof makers], fault: Fault, answersWhilePrinting: boolean) {
+  if ('register' in maker) {
+    const isBroken = fault === 'lost' || fault === 'broken';
+    const printTime = fault === 'lost' ? 0 : PRINT_TIME;
+    maker.register.change({
+      tellsWhilePrinting: answersWhilePrinting,
+      printTime,
+      fault: isBroken ? 'lost' : undefined,
+    });
+    return;
+  }
+  const when = ({ lost: 'after', broken: 'meanwhile' } as const)[fault as 'lost'];
+  const dropNext = when && { path: 'documents/purchase', when };
+  Object.assign(maker.control, { answersWhilePrinting, printTime: PRINT_TIME, dropNext });
 }
 
-function native(vendor: string, library: string): Maker {
-  const register = new PlayedRegister(`${memory}-${library}.json`);
-  return {
-    vendor,
-    library,
-    connection: { way: 'port', port: 'COM3', speed: '115200' },
-    receipts: () => register.memory.paper.filter((text) => text.includes('ИТОГ')).length,
-    prepare(fault, tellsWhilePrinting) {
-      const isBroken = fault === 'lost' || fault === 'broken';
-      const printTime = fault === 'lost' ? 0 : PRINT_TIME;
-      register.change({ tellsWhilePrinting, printTime, fault: isBroken ? 'lost' : undefined });
-    },
-  };
-}
-const MAKERS: Maker[] = [
-  native('atol10', 'libfptr10'),
-  native('atol', 'libfptr'),
-  native('pirit', 'PiritLib'),
-  {
-    vendor: 'viki',
-    connection: { address: '127.0.0.1', port: viki.port, config: {} },
-    receipts: () => viki.printer.paper.filter((text) => text.startsWith('ЧЕК')).length,
-    prepare(fault, answersWhilePrinting) {
-      const when = ({ lost: 'after', broken: 'meanwhile' } as const)[fault as 'lost'];
-      const dropNext = when && { path: 'documents/purchase', when };
-      Object.assign(viki.control, { answersWhilePrinting, printTime: PRINT_TIME, dropNext });
-    },
-  },
-];
-
-const cases = MAKERS.flatMap((maker) => [
-  { maker, vendor: maker.vendor, way: 'cash', answers: true },
-  { maker, vendor: maker.vendor, way: 'card', answers: false },
+const cases = Object.entries(makers).flatMap(([vendor, maker]) => [
+  { maker, vendor, way: 'cash', answers: true },
+  { maker, vendor, way: 'card', answers: false },
 ]);
 
 test.each(cases)('a register $vendor, paid by $way: one receipt, one charge, one sale', async (one) => {
   const { maker, way, answers } = one;
-  const { vendor, connection, receipts } = maker;
+  /** How many have come out. */
+  const receipts = () => maker.paper().filter((text) => /^ЧЕК|ИТОГ/.test(text)).length;
   using database = openTestDatabase();
   const outside = createOutside(createRandom(1), database, () => false);
-  const settings: { fr?: FiscalRegisterInfo } = {};
-  const manager = createFrDriverManager({
-    loadLocalSettings: () => settings,
-    updateFr: async (fr: FiscalRegisterInfo | undefined) => void Object.assign(settings, { fr }),
-  } as unknown as Parameters<typeof createFrDriverManager>[0]);
-  await manager.connect({ vendor, connection, libpaths: [`/opt/${maker.library}`] });
+  const manager = createManager();
+  await manager.connect(maker.address);
 
   const charges = new Set<string>();
   const count = () => ({ receipts: receipts(), charges: charges.size });
@@ -136,9 +85,9 @@ test.each(cases)('a register $vendor, paid by $way: one receipt, one charge, one
       },
     });
   }
-  const prepare = (fault: Fault) => {
+  const prepareNext = (fault: Fault) => {
     customer = receipts();
-    maker.prepare(fault, answers);
+    prepare(maker, fault, answers);
   };
-  expect(await serveAll(database, way, begin, prepare, count)).toEqual(onceEach(way === 'card' ? 1 : 0));
+  expect(await serveAll(database, way, begin, prepareNext, count)).toEqual(onceEach(way === 'card' ? 1 : 0));
 });

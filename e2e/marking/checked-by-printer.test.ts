@@ -1,52 +1,15 @@
 // Before anything looks for the shell that it stands in for.
 import '../fiscal/line.ts';
-import { join } from 'node:path';
-import { Worker } from 'node:worker_threads';
-import { afterAll, describe, expect, it, vi } from 'vitest';
-import { followConnections, type RegisterConnection } from '#fiscal/page/connection.ts';
+import { describe, expect, it, vi } from 'vitest';
+import { followConnections } from '#fiscal/page/connection.ts';
 import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import { createRegisterCheck } from '#marking/validation-queue/register-check.ts';
-import { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
-import { createFrDriverManager } from '#sales-core/till/register/fr-driver-manager.ts';
-import type { FiscalRegisterInfo } from '#shared/domain/context.ts';
+import { createRegisterQueue } from '#marking/validation-queue/validation-queue.fixture.ts';
+import type { ValidationQueue } from '#marking/validation-queue/validation-queue.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { PlayedRegister } from '../../stand-ins/native/register.ts';
-import { startVikiService } from '../../stand-ins/viki/service.ts';
-import { calls, host, thread } from '../fiscal/line.ts';
+import { calls, host } from '../fiscal/line.ts';
+import { createManager, makers } from '../fiscal/makers.ts';
 import { cashier, saleOf } from '../fiscal/sale.ts';
-import { newFolder, playRegisters } from '../register.ts';
-
-const memory = join(newFolder(), 'memory');
-thread.start = (workerData) =>
-  new Worker(join(import.meta.dirname, '../../dist/frWorker.js'), {
-    workerData,
-    env: { ...process.env, ...playRegisters(memory) },
-    stdout: true,
-    stderr: true,
-  });
-const viki = await startVikiService();
-afterAll(async () => {
-  await host.terminateWorker();
-  await viki.stop();
-});
-
-function native(vendor: string, library: string) {
-  const register = new PlayedRegister(`${memory}-${library}.json`);
-  const connection: RegisterConnection = { way: 'port', port: 'COM3', speed: '115200' };
-  return { vendor, connection, libpaths: [`/opt/${library}`], paper: () => register.memory.paper };
-}
-const MAKERS = [
-  native('atol10', 'libfptr10'),
-  native('pirit', 'PiritLib'),
-  {
-    vendor: 'viki',
-    connection: { address: '127.0.0.1', port: viki.port, config: {} },
-    libpaths: [],
-    paper: () => viki.printer.paper,
-  },
-  // It checks no codes, and prints them.
-  native('atol', 'libfptr'),
-];
 
 /** Of each pack so many are sold, or it is sold whole. */
 type Goods = { code: string; quantity?: number; packSize?: number };
@@ -64,29 +27,13 @@ function recordOf(goods: readonly Goods[]): FiscalReceiptRecord {
   });
 }
 
-describe.each(MAKERS)('a register $vendor', ({ paper, ...address }) => {
-  const settings: { fr?: FiscalRegisterInfo } = {};
-  const manager = createFrDriverManager({
-    loadLocalSettings: () => settings,
-    updateFr: async (fr: FiscalRegisterInfo | undefined) => void Object.assign(settings, { fr }),
-  } as unknown as Parameters<typeof createFrDriverManager>[0]);
+describe.each(Object.entries(makers))('a register %s', (vendor, { paper, address }) => {
+  const manager = createManager();
   const check = createRegisterCheck(manager.send, () => cashier);
+  const createQueue = () => createRegisterQueue(check, () => manager.send('ensureShift', { cashier }));
   const [ofSale, ofKeg] = [createQueue(), createQueue()];
   const statuses = new Map<string, string>();
-  const isChecking = address.vendor !== 'atol';
 
-  function createQueue() {
-    return new ValidationQueue({
-      ...check.collaborators,
-      ensureShift: () => manager.send('ensureShift', { cashier }),
-      getMarksChecker: () => undefined,
-      checkSendMarksToChestnyZnak: () => false,
-      config: { getCheckMinPriceTypes: () => [] },
-      settings: { customValidationStatus: null },
-      getProductByMark: () => null,
-      analytics: { send: async () => {} },
-    });
-  }
   const add = (queue: ValidationQueue, ...goods: Goods[]) =>
     void queue.addMarks({
       marks: goods.map(({ code, quantity = 1, packSize }) => ({
@@ -111,7 +58,8 @@ describe.each(MAKERS)('a register $vendor', ({ paper, ...address }) => {
     await calls.receipt(recordOf(goods));
     return goods.map(({ code }) => paper().at(-1)!.split(code)[1]?.split('\n')[0]?.trim());
   }
-  const verdict = isChecking ? expect.stringMatching(/^проверен/) : '';
+  // The older ATOL checks no codes, and prints them.
+  const verdict = vendor === 'atol' ? '' : expect.stringMatching(/^проверен/);
 
   it('that is connected anew in the middle of a receipt checks the codes that are on it', async () => {
     await manager.connect(address);

@@ -3,7 +3,7 @@ import type { MarkValidationStatus } from '#fiscal/operations.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { oneByOne } from '#shared/utils/turns.ts';
 import { createRegisterCheck } from './register-check.ts';
-import { ValidationQueue } from './validation-queue.ts';
+import { createRegisterQueue } from './validation-queue.fixture.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -32,16 +32,7 @@ test('a register that was out of paper for minutes checks the codes that come af
       return (operations[name] ?? stop)();
     });
   const check = createRegisterCheck(send as never, () => ({ name: 'Мария' }));
-  const queue = new ValidationQueue({
-    ...check.collaborators,
-    ensureShift: async () => {},
-    getMarksChecker: () => undefined,
-    checkSendMarksToChestnyZnak: () => false,
-    config: { getCheckMinPriceTypes: () => [] },
-    settings: { customValidationStatus: null },
-    getProductByMark: () => null,
-    analytics: { send: async () => {} },
-  });
+  const queue = createRegisterQueue(check);
   const seen = new Map<string, string>();
   const add = (mark: string) =>
     void queue.addMarks({
