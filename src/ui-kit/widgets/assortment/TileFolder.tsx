@@ -16,9 +16,9 @@ export function TileFolder({ name, onClick }: { name: string; onClick: () => voi
       onClick={() => onClick()}
     >
       <Text variant="goodsTitle" className={styles.name}>
+        <Icon name="tileFolder" />
         <BySyllables text={name} />
       </Text>
-      <Icon name="tileFolder" />
     </button>
   );
 }
