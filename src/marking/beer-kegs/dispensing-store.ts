@@ -14,8 +14,6 @@ type State = {
   selectedPack?: Pack;
   /** Of the pack, or litres. */
   countProduct: number;
-  /** There is no more of it than this, and the count is above it. */
-  most?: number;
   /** What stays in stock, as a text; empty when nobody knows. */
   currentAmount: string;
   /** Of one pack, or of a litre, as it was typed. */
@@ -42,6 +40,13 @@ function readPrice(text: string): Decimal | undefined {
 }
 
 const litresIn = (pack: Pack | undefined) => pack?.quantity ?? ONE;
+
+/** How many packs, or litres without one, can be poured from what there is; nothing when nobody knows the stock. */
+export function countIn(availableQuantity: string, pack: Pack | undefined): number | undefined {
+  const count = readNumber(availableQuantity)?.div(litresIn(pack));
+  // Three decimals can be typed. Rounded up, they would be more than there is.
+  return count && Math.max(0, count.round(3, 0).toNumber());
+}
 
 export class AssortmentDispensingStore extends DialogStore<State> {
   constructor() {
@@ -90,23 +95,20 @@ export class AssortmentDispensingStore extends DialogStore<State> {
     return pricePerItem.times(litresIn(selectedPack)).div(100).toFixed(2);
   }
 
-  /** Takes a new count. One that is more than there is, where the store watches its stock, stays readable, and isn't sold. */
+  /** Takes a new count; no more than there is, where the shop watches its stock. */
   onCalcQuantityChangeCount(
-    countProduct: number,
+    count: number,
     availableQuantity: string,
     controlShippingStock: boolean,
     selectedPack: Pack | undefined,
     isDemand = true,
   ) {
     const available = readNumber(availableQuantity);
-    const litres = litresIn(selectedPack);
-    const left = available?.plus(litres.times(isDemand ? -countProduct : countProduct));
-    const isTooMuch = controlShippingStock && left?.lt(0);
-    this.#set({
-      countProduct,
-      most: isTooMuch ? Math.max(0, available!.div(litres).round(3, 0).toNumber()) : undefined,
-      currentAmount: isTooMuch ? '0' : left ? formatQuantity(left.toNumber()) : '',
-    });
+    const left = available?.plus(litresIn(selectedPack).times(isDemand ? -count : count));
+    if (controlShippingStock && left?.lt(0)) {
+      return this.#set({ countProduct: countIn(availableQuantity, selectedPack), currentAmount: '0' });
+    }
+    this.#set({ countProduct: count, currentAmount: left ? formatQuantity(left.toNumber()) : '' });
   }
 }
 

@@ -41,15 +41,14 @@ test.each([
   [4, '1,2', true, half, 2.4, '0'],
   [4, '1', true, pack(0.3), 3.333, '0'],
   [4, '-2', true, half, 0, '0'],
-  [4, '1,5', false, half, undefined, '-0,5'],
+  [4, '1,5', false, half, 4, '-0,5'],
   [2.5, '1,5', true, undefined, 1.5, '0'],
-  [1.5, '1,5', true, undefined, undefined, '0'],
-  [3, '1 000', true, half, undefined, '998,5'],
-  [3, '', true, undefined, undefined, ''],
-])('%d against %s in stock, watched: %s', (count, available, isWatched, selected, most, left) => {
+  [1.5, '1,5', true, undefined, 1.5, '0'],
+  [3, '1 000', true, half, 3, '998,5'],
+  [3, '', true, undefined, 3, ''],
+])('%d against %s in stock, watched: %s', (count, available, isWatched, selected, taken, left) => {
   store.onCalcQuantityChangeCount(count, available, isWatched, selected);
-  const { state } = store;
-  expect([state.countProduct, state.most, state.currentAmount]).toEqual([count, most, left]);
+  expect([store.state.countProduct, store.state.currentAmount]).toEqual([taken, left]);
 });
 
 test('what comes back is there again', () => {

@@ -9,6 +9,7 @@ type Props = {
   countProduct: number;
   onChangeCountProduct: (count: number) => void;
   min?: number;
+  max?: number;
   uom?: string;
   fractional?: boolean;
   showStepper?: boolean;
@@ -46,6 +47,7 @@ export function ProductCountBar(props: Props) {
             value={countProduct}
             onChange={props.onChangeCountProduct}
             min={min}
+            max={props.max}
             fractional={props.fractional}
             showStepper={props.showStepper}
             addOnRight={uom}

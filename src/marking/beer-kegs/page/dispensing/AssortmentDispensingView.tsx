@@ -6,7 +6,7 @@ import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { AssortmentImprint } from '#shared/domain/goods/imprint.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { isSamePiece } from '#shared/domain/marks/service.ts';
-import { formatFrDecimal, formatQuantity } from '#shared/format/number.ts';
+import { formatFrDecimal } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -14,12 +14,11 @@ import { receiveOwn } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/alert/index.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Flex, IconButton, Notification, Text } from '#ui-kit/index.ts';
-import { sharedUiTxt } from '#ui-kit/texts/shared-ui-txt.ts';
 import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
 import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
 import { createKegStore } from '../../create-keg-store.ts';
-import { storeAssortmentDispensing as store } from '../../dispensing-store.ts';
+import { countIn, storeAssortmentDispensing as store } from '../../dispensing-store.ts';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { newQuantity } from '../../new-quantity.ts';
 import { beerKegsTxt } from '../../texts.ts';
@@ -93,7 +92,7 @@ const toDiscount = ({ type, value }: FieldDiscount) => ({
 export function AssortmentDispensingView(props: Props) {
   const { assortment, kegsList, isDemand, isEdit, hasPrepayment, counter, onClose, onNext } = props;
   const state = useSelector(store, (current) => current);
-  const { step, keg, selectedPack, countProduct, most, currentAmount, price } = state;
+  const { step, keg, selectedPack, countProduct, currentAmount, price } = state;
   const [discount, setDiscount] = useState(props.discount ?? NO_DISCOUNT);
   const [isTried, setTried] = useState(false);
   const [isConnecting, setConnecting] = useState(false);
@@ -119,7 +118,7 @@ export function AssortmentDispensingView(props: Props) {
   async function save() {
     if (step === 'SELECT_KEG') return;
     setTried(true);
-    if (notValidQuantity || most !== undefined || isDiscountTooBig || (refusal && isOtherKeg)) return;
+    if (notValidQuantity || isDiscountTooBig || (refusal && isOtherKeg)) return;
     try {
       if (props.updatePosition) {
         await props.updatePosition(quantity, litrePrice, selectedPack, toDiscount(discount));
@@ -196,12 +195,9 @@ export function AssortmentDispensingView(props: Props) {
     hasPrepayment,
     price,
     countProduct,
-    quantityError:
-      most !== undefined
-        ? sharedUiTxt('number-input.most', { limit: formatQuantity(most) })
-        : isTried && notValidQuantity
-          ? beerKegsTxt('dispensing.quantity-missing')
-          : undefined,
+    // More than that the cashier is told, and nothing is sold until the count is put right.
+    max: controlShippingStock && isDemand ? countIn(availableQuantity, selectedPack) : undefined,
+    quantityError: isTried && notValidQuantity ? beerKegsTxt('dispensing.quantity-missing') : undefined,
     allowCustomPrice: props.allowCustomPrice,
     allowDeleteReceiptPositions: props.allowDeleteReceiptPositions,
     onChangeCountProduct: (count: number) =>

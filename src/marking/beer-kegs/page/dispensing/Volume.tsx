@@ -14,6 +14,7 @@ type Props = Pick<
   | 'price'
   | 'customPrice'
   | 'countProduct'
+  | 'max'
   | 'quantityError'
   | 'allowCustomPrice'
   | 'allowDeleteReceiptPositions'
