@@ -123,8 +123,8 @@ export class PBF {
     return this.#askForSlip('REPORT', request);
   }
 
-  getLastSlip(request: PBFLastSlipRequest = {}) {
-    return this.#askForSlip('LAST SLIP', request, ANSWER_LIMIT);
+  getLastSlip(request: PBFLastSlipRequest = {}, timeLimit?: number) {
+    return this.#askForSlip('LAST SLIP', request, timeLimit);
   }
 
   #askForSlip(name: OperationName, members: object, timeLimit?: number) {

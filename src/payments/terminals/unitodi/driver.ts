@@ -14,7 +14,7 @@ import {
   type PinpadReturn,
 } from '../contract.ts';
 import { inCashiersWords } from '../exchange.ts';
-import { PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
+import { ANSWER_LIMIT, PBF, PBFException, type PBFResponse } from '../pbf/client.ts';
 import { atAddress, createProvider } from '../provider.ts';
 import { pinpadDeviceTxt } from '../texts.ts';
 
@@ -129,7 +129,7 @@ export class UnitodiDriver implements PinpadDriver {
   }
 
   async chequeCopy() {
-    const { receiptData, responseCode } = await reached(whileBusy(() => this.#terminal.getLastSlip()));
+    const { receiptData, responseCode } = await reached(whileBusy(() => this.#terminal.getLastSlip({}, ANSWER_LIMIT)));
     if (!receiptData) throw new UnitodiError(pinpadDeviceTxt('unitodi-driver.no-slip-error'));
     return { receiptData, textResponse: textOf(responseCode) };
   }
