@@ -13,7 +13,13 @@ type Props = {
 
 /** The window that connects a device; each of its steps brings its own buttons. */
 export const DeviceModal = ({ open, title, step, onClose, onBack, children }: Props) => (
-  <Modal open={open} title={title} onClose={onClose} onBack={onBack} options={{ closable: true, footer: null }}>
+  <Modal
+    open={open}
+    title={title}
+    onClose={onClose}
+    onBack={onBack}
+    options={{ closable: true, actionButton: onBack ? undefined : null, footer: null }}
+  >
     <Step key={step}>{children}</Step>
   </Modal>
 );

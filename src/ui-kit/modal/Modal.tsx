@@ -12,7 +12,7 @@ import { WindowBody } from './WindowParts.tsx';
 export type ModalOptions = {
   /**
    * false: Escape doesn't close the window, and none of the standard back, close and cancel controls shows.
-   * true: a cross closes it; left absent, an arrow leads one step back.
+   * An arrow leads one step back; true adds the cross. A window without such a step has `actionButton: null`.
    */
   closable?: boolean;
   /** The content focuses a control of its own. */

@@ -18,14 +18,13 @@ type Props = {
 };
 
 export function ModalHeader(props: Props) {
-  const { actionButton, closeButton, closable, title, subheader, onClose, onBack } = props;
-  // Beside a cross that does the same it would be a riddle.
-  const back = closable !== false && (onBack || !closable) && (
+  const { actionButton, closeButton, closable, title, subheader, onClose, onBack = onClose } = props;
+  const back = closable !== false && (
     <IconButton
       icon={Icons.ArrowLeft}
       dataTestId="modal-back-button"
       aria-label={sharedUiTxt('back-button.label')}
-      onClick={() => (onBack ?? onClose)?.()}
+      onClick={() => onBack?.()}
     />
   );
   const close = closable && (

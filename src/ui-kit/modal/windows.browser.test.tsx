@@ -168,7 +168,13 @@ test('the title, the cross and the main button have one place and one size in ev
   const title = 'Сколько стоит этот товар в магазине на Садовой улице, если покупатель возьмёт сразу две упаковки?';
   const cross = <IconButton icon="close" onClick={nothing} />;
   const windows = [
-    <Modal key="modal" open title={title} okText="ОК" options={{ closable: true, cancelButton: null }} />,
+    <Modal
+      key="modal"
+      open
+      title={title}
+      okText="ОК"
+      options={{ closable: true, actionButton: null, cancelButton: null }}
+    />,
     <Dialog key="dialog" open title={title} okText="ОК" onOk={nothing} />,
     <OlderModal key="older" id="older" title={title} closeButton onClose={nothing}>
       <ModalSubmitButton id="submit" onClick={nothing}>
@@ -211,8 +217,8 @@ test('Tab never leaves the top window, and the focus comes back when it closes',
       visited.add(focused());
     }
   }
-  // Cross, field, cancel, OK.
-  expect(visited.size).toBe(4);
+  // Back, cross, field, cancel, OK.
+  expect(visited.size).toBe(5);
   await press('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Открыть' })).toHaveFocus();
 });

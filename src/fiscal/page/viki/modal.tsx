@@ -51,7 +51,7 @@ function VikiConnectErrorContent({ errorMessage, onCancel, onRetry }: ErrorProps
 const OPTIONS: Record<Step, ModalOptions> = {
   search: { closable: true, overlayClosable: true },
   connecting: { actionButton: null, closeButton: null },
-  connectError: { closable: true },
+  connectError: { closable: true, actionButton: null },
 };
 
 /** Its steps live while it is shown: opened again, it begins with the search. */

@@ -89,6 +89,7 @@ export function DebtPaymentModal(props: DebtPaymentModalProps) {
         options={{
           // What has begun is not left.
           closable: isLoading ? false : isForm || undefined,
+          actionButton: isForm ? null : undefined,
           autoFocusable: true,
           footer: isForm ? undefined : null,
           cancelButton: null,

@@ -27,7 +27,13 @@ export function OrderDialog({ order, loadImage, onDemand, onClose }: Props) {
       title={orderTxt('order-dialog.title', { name })}
       dataTestId="order-dialog"
       onClose={onClose}
-      options={{ width: 760, closable: true, footer: null, containerProps: { onKeyDown: finishByEnter(onDemand) } }}
+      options={{
+        width: 760,
+        closable: true,
+        actionButton: null,
+        footer: null,
+        containerProps: { onKeyDown: finishByEnter(onDemand) },
+      }}
     >
       <div className={styles.facts}>
         <Counterparty value={counterparty} />

@@ -32,7 +32,7 @@ export function PrintingDialog() {
       okText={printingTxt('printing-dialog.save-settings-and-print-receipt-button')}
       onOk={() => void form.current?.saveSettings()}
       onClose={close}
-      options={{ closable: true, cancelButton: null }}
+      options={{ closable: true, actionButton: null, cancelButton: null }}
     >
       <PrintingSettings
         ref={form}

@@ -46,6 +46,7 @@ export function PrinterSettingsModal({ open, onClose, onOpenLink }: Props) {
       onClose={onClose}
       options={{
         closable: true,
+        actionButton: null,
         cancelButton: null,
         containerProps: { tabIndex: 0 },
         okButton: (

@@ -19,7 +19,7 @@ export function FeatureFlagsEditorView({ open, flags, onToggle, onTaskClick, onC
       title="Фича флаги"
       onClose={onClose}
       dataTestId="feature-flags"
-      options={{ closable: true, footer: null, width: 860 }}
+      options={{ closable: true, actionButton: null, footer: null, width: 860 }}
     >
       <Flex direction="column" gap={8}>
         {(Object.entries(flags) as [Flag, FeatureFlagDefinition][]).map(

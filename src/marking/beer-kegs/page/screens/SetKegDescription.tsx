@@ -26,6 +26,7 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
       onClose={onClose}
       options={{
         closable: true,
+        actionButton: null,
         width: 640,
         autoFocusable: true,
         containerProps: { onKeyDown: finishByEnter(onSubmit) },

@@ -19,6 +19,7 @@ export const FrWarning = ({ openSettings, onClose }: FrWarningProps) => (
     onClose={onClose}
     options={{
       closable: true,
+      actionButton: null,
       overlayClosable: true,
       autoFocusable: true,
       okButton: (

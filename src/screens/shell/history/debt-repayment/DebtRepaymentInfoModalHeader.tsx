@@ -1,5 +1,5 @@
 import { ModalHeader } from '#ui-kit/modal/ModalHeader.tsx';
 
 export const DebtRepaymentInfoModalHeader = (props: { title: string; onClose: () => void }) => (
-  <ModalHeader {...props} closable />
+  <ModalHeader {...props} closable actionButton={null} />
 );
