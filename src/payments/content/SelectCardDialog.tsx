@@ -11,6 +11,8 @@ export function SelectCardDialog({ onClose, onSelect }: Props) {
     <Lightbox
       id="modal"
       title={paymentTxt('select-card.title')}
+      fullWidth
+      fullHeight
       actionButton={<IconButton icon="arrowLeft" tabIndex={0} onClick={() => onClose()} />}
       onClose={onClose}
     >

@@ -34,7 +34,7 @@ export function DepositAdvanceErrorModal(props: Props) {
       <SActionButtonsContainer>
         <Button
           size="medium"
-          view="secondary"
+          view="primary-danger"
           fullWidth
           tabIndex={2}
           testId="advance-cancel"

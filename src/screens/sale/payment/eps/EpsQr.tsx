@@ -71,7 +71,7 @@ export function EpsQr({ onClose }: { onClose: () => void }) {
           onChange={setTyped}
         />
       </form>
-      <Button view="secondary" size="medium" fullWidth testId="eps-cancel" onClick={onClose}>
+      <Button view="primary-danger" size="medium" fullWidth testId="eps-cancel" onClick={onClose}>
         {uikitTxt('eps-qr.cancel-button')}
       </Button>
     </Flex>

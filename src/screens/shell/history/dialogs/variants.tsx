@@ -6,7 +6,7 @@ export const HistoryBottomActionDialog = ({ actionButtonProps, ...props }: Histo
   <HistoryDialog
     actionsClassName={styles.actions}
     {...props}
-    actionButtonProps={{ view: 'primary', size: 'medium', fullWidth: true, ...actionButtonProps }}
+    actionButtonProps={{ view: 'primary', size: 'big', fullWidth: true, ...actionButtonProps }}
   />
 );
 
@@ -53,5 +53,5 @@ export const HistoryOperationDialog = ({
 );
 
 export const HistoryReturnDialog = (props: HistoryDialogProps) => (
-  <HistoryBottomActionDialog {...props} fullWidth isMoneyOut className={styles.return} onBack={props.onClose} />
+  <HistoryBottomActionDialog {...props} fullWidth isMoneyOut onBack={props.onClose} />
 );

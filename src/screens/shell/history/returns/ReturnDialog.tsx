@@ -119,7 +119,8 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       id="sales-return"
       title={title}
       actions={actions}
-      actionButtonProps={{ ref: submitRef }}
+      className={styles.window}
+      actionButtonProps={{ ref: submitRef, size: 'medium' }}
       toolbarActions={all.disabled ? [] : [all]}
       outcome={
         <>
