@@ -32,7 +32,8 @@ interface Head extends Along, ReceiptKey {
 const NOTHING: ReadonlySet<OpenRow> = new Set();
 
 /** A receipt's text with a line break in place of its rows, which the disk has already: no text of ours has one itself. */
-export const withoutRows = (text: string, rows: readonly OpenRow[]): string => text.replaceAll(writeRows(rows), '\n');
+export const withoutRows = (text: string, rows: readonly OpenRow[]): string =>
+  rows.length > 0 ? text.replaceAll(writeRows(rows), '\n') : text;
 
 /** The receipt under the cashier's hands on the disk. A scan changes one row of a thousand, and only that is written. */
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
@@ -73,7 +74,7 @@ export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {
     forget,
     /** Answers what hands it over to a sale, which keeps it as this draft. */
     giveToSale(saleId: string, draft: string): Statement[] {
-      const rest = safe.length > 0 ? withoutRows(draft, safe) : draft;
+      const rest = withoutRows(draft, safe);
       return [rest === draft ? keepDraft(saleId, draft) : keepOpenAsDraft(saleId, rest), forget()];
     },
   };

@@ -187,7 +187,7 @@ export function ShiftPage(props: Props) {
               ref={primaryButtonRef}
               size="big"
               fullWidth
-              // The open shift's button has the focus and leaves Enter alone: it says so.
+              // Enter alone never closes a shift: no ring round the button promises that.
               alwaysShowFocusRing={!isOpen}
               className={isOpen ? styles.deaf : undefined}
               testId="shift-button"

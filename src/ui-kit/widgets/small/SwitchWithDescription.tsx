@@ -15,15 +15,13 @@ export function SwitchWithDescription(props: Props) {
   const { dataAttr, checked = false, handle, label = '', description = '', descriptionDataAttr } = props;
   return (
     <Box css={{ mb: 24 }}>
-      <Switch
-        checked={checked}
-        onChange={handle}
-        tabIndex={0}
-        focusDataTestId={dataAttr}
-        description={<SettingsDescription dataAttr={descriptionDataAttr}>{description}</SettingsDescription>}
-      >
+      <Switch checked={checked} onChange={handle} tabIndex={0} focusDataTestId={dataAttr}>
         {label}
       </Switch>
+      {/* Beside the switch, not in it: who presses the explanation changes nothing. */}
+      <Box css={{ mt: 8, ml: 56 }}>
+        <SettingsDescription dataAttr={descriptionDataAttr}>{description}</SettingsDescription>
+      </Box>
     </Box>
   );
 }

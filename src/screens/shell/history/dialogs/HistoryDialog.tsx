@@ -39,7 +39,7 @@ export type HistoryDialogProps = Omit<HistoryModalProps, 'headerActions' | 'foot
 export function HistoryDialog(props: HistoryDialogProps) {
   const { actions = [], headerActions = [], toolbarActions = [], bodyActions = [], qrCodes = [], onDelete } = props;
   const { actionsClassName, actionButtonProps, information = [], messages = [], status = 'ready' } = props;
-  const { outcome, id, title, onClose, onBack, className, fullWidth, headerContent, children } = props;
+  const { outcome, id, title, onClose, onBack, className, fullWidth, headerContent, isMoneyOut, children } = props;
   const dialog = useHistoryDialog({ actions, headerActions, toolbarActions, bodyActions, qrCodes, onDelete });
   const isAsking = dialog.notice !== undefined || dialog.confirmDelete;
 
@@ -64,7 +64,7 @@ export function HistoryDialog(props: HistoryDialogProps) {
     ));
   return (
     <HistoryModal
-      {...{ id, title, onClose, onBack, fullWidth, headerContent, isMoneyOut: props.isMoneyOut }}
+      {...{ id, title, onClose, onBack, fullWidth, headerContent, isMoneyOut }}
       className={clsx(styles.dialog, className)}
       headerActions={headerActions.length > 0 && buttons(headerActions, { view: 'secondary' }, true)}
       footer={
