@@ -24,7 +24,7 @@ const entries = Object.entries(ENTRIES).map(([name, path]) => [name, join(root, 
 /** What a build writes, beside which the installation keeps its settings: a renamed migration would run twice. */
 const BUILT = /^(main|shared|pages|migrations|images)$|\.js(\.map)?$/;
 for (const name of existsSync(outDir) ? readdirSync(outDir) : []) {
-  if (BUILT.test(name)) await rm(join(outDir, name), { recursive: true });
+  if (BUILT.test(name)) await rm(join(outDir, name), { recursive: true, maxRetries: 5 });
 }
 
 const shared = { configFile: false, logLevel: 'warn', define: buildConstants() };

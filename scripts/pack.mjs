@@ -67,7 +67,8 @@ async function pack(feed, key) {
     const parts = ['package.json', 'dist', 'node_modules', OPENER, ...(hasResources ? ['resources'] : [])];
     await must(run('tar', ['--format=ustar', '-czf', join(feed, file), '-C', folder, ...parts]));
   } finally {
-    await rm(folder, { recursive: true });
+    // A virus scanner may hold what was just written.
+    await rm(folder, { recursive: true, maxRetries: 5 });
   }
   const archive = readFileSync(join(feed, file));
   const sha512 = createHash('sha512').update(archive).digest('hex');

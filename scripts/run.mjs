@@ -74,7 +74,7 @@ async function tests(project, env, only = []) {
   } catch {
     ran.status ||= 1;
   }
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, maxRetries: 5 });
   return { ...ran, files };
 }
 

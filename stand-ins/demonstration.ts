@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { endWithoutWindow } from '#main/failed-start.ts';
 import { COUNTRIES, type CountryRules, countryOf } from '#shared/domain/country.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
@@ -120,7 +119,8 @@ if (own.apiHostname === undefined && !(await isRunning())) {
   try {
     args.push(`--settings=${await startWorld(own)}`);
   } catch (failure) {
-    await endWithoutWindow('Учебный магазин не запустился.', failure);
+    console.error(`The sample shop has not started: ${(failure as Error).message}`);
+    process.exit(1);
   }
 }
 
