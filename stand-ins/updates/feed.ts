@@ -22,20 +22,16 @@ export async function startFeed() {
   writeFileSync(key, privateKey.export({ format: 'pem', type: 'pkcs8' }));
   const served = join(folder, 'served');
 
-  function run(script: string, target: string, version: string) {
-    const env = {
-      ...process.env,
-      BUILD_ENV_NAME: 'production',
-      BUILD_VERSION: version,
-      BUILD_UPDATE_KEY: publicKey.export({ format: 'der', type: 'spki' }).toString('base64'),
-      UPDATE_SIGNING_KEY: key,
-    };
+  function run(script: string, target: string, version: string, keys: Record<string, string>) {
+    const env = { ...process.env, BUILD_ENV_NAME: 'production', BUILD_VERSION: version, ...keys };
     const { status, stderr } = spawnSync(process.execPath, [join(root, script), target], { cwd: root, env });
     if (status !== 0) throw new Error(String(stderr));
   }
 
   const installation = join(folder, 'installed');
-  run('scripts/build.mjs', join(installation, 'dist'), '4.355');
+  run('scripts/build.mjs', join(installation, 'dist'), '4.355', {
+    BUILD_UPDATE_KEY: publicKey.export({ format: 'der', type: 'spki' }).toString('base64'),
+  });
   writeFileSync(join(installation, 'package.json'), '{"type":"module"}');
 
   const control = {
@@ -74,7 +70,7 @@ export async function startFeed() {
     control,
     /** Offers this source under another version. */
     offer(version: string) {
-      run('scripts/pack.mjs', served, version);
+      run('scripts/pack.mjs', served, version, { UPDATE_SIGNING_KEY: key });
       packed = readdirSync(served).find((name) => name.includes(`-${version}-`))!;
     },
     describe,
