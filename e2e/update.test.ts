@@ -171,18 +171,22 @@ it('goes back at once from a new version that can not open the database, and tak
 
   const add = 'CREATE TABLE next (id)';
   let current = chosen().current;
-  for (const [broken, repaired] of [
-    [{ [library]: 'made for another Node' }, { 'dist/repaired': '' }],
-    [migrations(add, 'SELECT * FROM nothing'), migrations(add)],
-  ]) {
-    const minor = 360 + chosen().failed.length * 2;
-    feed.offerChanged(`4.${minor}`, broken!);
+  /** The version before comes back by itself. */
+  async function failWith(version: string, files: Parameters<typeof feed.offerChanged>[1]) {
+    feed.offerChanged(version, files);
     await update();
     await open();
     expect(await register.ended).toEqual([0, null]);
     await open();
     await page.getByText('Смена № 1').waitFor();
     await isRunning(current);
+  }
+  for (const [broken, repaired] of [
+    [{ [library]: 'made for another Node' }, { 'dist/repaired': '' }],
+    [migrations(add, 'SELECT * FROM nothing'), migrations(add)],
+  ]) {
+    const minor = 360 + chosen().failed.length * 2;
+    await failWith(`4.${minor}`, broken!);
     expect(tables()).toEqual([]);
     await untilWhole(page);
     expect(await page.evaluate(() => utils.quickUpdate())).toBe(false);
@@ -198,13 +202,7 @@ it('goes back at once from a new version that can not open the database, and tak
 
   // Where the disk had no room for the store's data, the same version is offered again.
   const tooMuch = 'PRAGMA max_page_count=1; CREATE TABLE next_full AS SELECT zeroblob(9999999)';
-  feed.offerChanged('4.366', { 'dist/migrations/99-next.sql': tooMuch });
-  await update();
-  await open();
-  expect(await register.ended).toEqual([0, null]);
-  await open();
-  await page.getByText('Смена № 1').waitFor();
-  await isRunning(current);
+  await failWith('4.366', { 'dist/migrations/99-next.sql': tooMuch });
   expect(tables()).toEqual(['next']);
   await update();
   expect(chosen().trial).toMatchObject({ version: '4.366.0', state: 'next' });
