@@ -1,3 +1,4 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
 import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
@@ -867,6 +868,26 @@ describe('money that moves after the cashier has said that it did not', () => {
     await vi.waitFor(async () => expect(await open()).toEqual([]));
   });
 
+  test('counts for no receipt while it goes back in cash', async () => {
+    terminal.now = moved;
+    await payCash();
+    await program.moveCash('cash-in', kopecks(10_000), '');
+    const { moveCash } = program.shiftManager;
+    let paid: Promise<unknown> | undefined;
+    vi.spyOn(program.shiftManager, 'moveCash').mockImplementationOnce(async (...move) => {
+      // The customer pays anew before the fiscal register has booked that cash.
+      paid = payCard();
+      for (let turns = 0; turns < 100; turns += 1) await turn();
+      return moveCash(...move);
+    });
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'new' } });
+    answers = [true, true];
+    await program.recover();
+    await vi.waitFor(() => expect(paid).toBeDefined());
+    await paid;
+    expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 2, []]);
+  });
+
   const showing = (receiptData: string): MoveAnswer => ({
     ...{ kind: 'unknown', advice: receiptData, isUnderWay: true },
     lastSlip: { receiptData, isCopy: true },
@@ -1452,6 +1473,27 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       { kind: 'owed-for-return', sum: 99_99, isToCard: true },
       { isRecorded: true, totals },
     ]);
+  });
+
+  test.each([0, 1])('shows what the cashier gives back in its menu for no other return (undated: %i)', async (undated) => {
+    terminal.control({ undated });
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    answers = [true, false];
+    await program.openPayment();
+    terminal.control({ cut: 1 });
+    await payCard();
+    expect(asked).toEqual(['Возврат по этому чеку? ОПЛАТА', expect.stringContaining('Вернулись ли на карту')]);
+    await payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'recorded-card', debtSum: 0 });
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
+    const [referenceNumber] = terminal.payments.keys();
+    const menu = new UnitodiDriver(terminal.connection, fetch);
+    await menu.returnPayment({ amount: 99.99, referenceNumber, isSameShift: false });
+    asked = [];
+    await program.closeShift();
+    expect(asked.join()).not.toMatch(/вернул|вернуться/);
   });
 
   describe('and gives back the money of a sale without its receipt', () => {

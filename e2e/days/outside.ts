@@ -1,3 +1,4 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import type { RecalcRequest, ServiceSale } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
@@ -69,6 +70,8 @@ export function createOutside(
   let cards: CardBook = ownTerminal;
   const getCards = () => cards;
   const accounts = createAccounts(database, getCards);
+  /** Windows in front of the cashier. */
+  let windows = 0;
   const money = createMoneyTalk({ isStrict, random, database, accounts, getCards, err: () => weather.err });
   /** When the totals were compared last, and whether those of now hold money of another account. */
   let comparedAt = 0;
@@ -182,6 +185,27 @@ export function createOutside(
       return reach<unknown>(print, breakOff, fail(OutOfPaperException));
     }
 
+    /** The cashier may be too busy to look. */
+    async function answer(question: Question): Promise<boolean | undefined> {
+      live();
+      const { title, mustBeAnswered } = question;
+      if (title === saleTxt('debt.question')) return true;
+      if (money.isMeant(question)) {
+        const answer = await money.answer(question);
+        const word = answer === undefined ? 'no answer' : answer ? question.yes : question.no;
+        story.push(`${[title, question.text, question.details].filter(Boolean).join('\n')}
+  → ${word}`);
+        return answer;
+      }
+      // In the evening nothing is left open.
+      if (mustBeAnswered) return weather === FINE || random.chance(0.5);
+      if (random.chance(weather.lose)) return undefined;
+      const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
+      // Sums hold together on the screen.
+      const read = title.replaceAll('\u00a0', ' ');
+      return [...Object.values(paper), coreTxt('shift.too-old'), ...compared].includes(read);
+    }
+
     async function tellOfOthers() {
       if (slipOfOthers) await database.batch(knowSlip(slipOfOthers));
       slipOfOthers = undefined;
@@ -254,25 +278,11 @@ export function createOutside(
         };
         return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));
       },
-      /** The cashier may be too busy to look. */
-      async askCashier(question: Question): Promise<boolean | undefined> {
-        live();
-        const { title, mustBeAnswered } = question;
-        if (title === saleTxt('debt.question')) return true;
-        if (money.isMeant(question)) {
-          const answer = await money.answer(question);
-          const word = answer === undefined ? 'no answer' : answer ? question.yes : question.no;
-          story.push(`${[title, question.text, question.details].filter(Boolean).join('\n')}
-  → ${word}`);
-          return answer;
-        }
-        // In the evening nothing is left open.
-        if (mustBeAnswered) return weather === FINE || random.chance(0.5);
-        if (random.chance(weather.lose)) return undefined;
-        const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
-        // Sums hold together on the screen.
-        const read = title.replaceAll('\u00a0', ' ');
-        return [...Object.values(paper), coreTxt('shift.too-old'), ...compared].includes(read);
+      askCashier(question: Question): Promise<boolean | undefined> {
+        windows += 1;
+        return answer(question).finally(() => {
+          windows -= 1;
+        });
       },
     };
   }
@@ -302,6 +312,11 @@ export function createOutside(
     passNight() {
       const { shift } = book.state;
       book.add('', { shift: { ...shift, openedAt: shift.openedAt - 25 * 3_600_000 } });
+    },
+    /** Nobody does anything behind a window. */
+    async untilAnswered() {
+      do await turn();
+      while (windows > 0);
     },
     weather: () => weather,
     setWeather: (next: Weather) => {

@@ -183,25 +183,32 @@ async function serve(
   sales: readonly string[],
 ): Promise<string | undefined> {
   const { shop } = program;
-  const { accounts, money } = outside;
+  const { accounts, money, untilAnswered } = outside;
   let next: string | undefined;
   const isNew = shop.receipt().positions.length === 0;
   if (isNew) accounts.serve();
   const hasWaited = isNew && (await goOn(random, program, outside));
-  const back =
-    isNew && !hasWaited && random.chance(0.2) ? await bringBack(random, program, sales, accounts) : undefined;
-  if (isNew && !hasWaited && !back) {
-    await fillReceipt(random, program);
-    if (random.chance(0.3)) await nameBuyer(random, program, agreements);
+  let back: PaymentParts | undefined;
+  if (isNew && !hasWaited) {
+    await program.inTurn(async () => {
+      // What has waited may be sold by itself right now.
+      if (shop.receipt().positions.length > 0) return;
+      if (random.chance(0.2)) back = await bringBack(random, program, sales, accounts);
+      if (back) return;
+      await fillReceipt(random, program);
+      if (random.chance(0.3)) await nameBuyer(random, program, agreements);
+    });
   }
   accounts.name(shop.receipt().positions.map(({ id }) => id));
   await program.openPayment();
   if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
   for (let attempt = 0; attempt < 4 && $stage.getState().kind !== 'thanks'; attempt += 1) {
+    await untilAnswered();
     if ($stage.getState().kind === 'unfinished' && random.chance(0.3)) next ??= await beginNext(program);
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
     else await pay(choosePayment(random, $requiredSum.getState(), shop.receipt().isDemand, money.takeExact()));
+    await untilAnswered();
     if ($stage.getState().kind === 'choosing' && random.chance(0.1) && (await program.letWait())) return undefined;
   }
   const isLost =
@@ -442,6 +449,7 @@ export async function playDay(
       // No payment begins before.
       if (!isRecovered) await program.recover();
       isRecovered = true;
+      await outside.untilAnswered();
       await work(program);
     } catch (failure) {
       // What else goes wrong is told to the cashier, who tries again.

@@ -432,7 +432,7 @@ export function settleDoubts(sale: Sale): Statement[] {
 function keepRecorded(shiftId: string, about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks }) {
   const { sum, ...rest } = about;
   const id = appRandomUUID();
-  const request = { id, sum, direction: 'give' } as const;
+  const request = { id, sum, direction: 'give', askedAt: about.at } as const;
   return keepNotice(shiftId, { kind: 'doubted', isBelieved: true, isRecorded: true, ...rest, request }, id);
 }
 

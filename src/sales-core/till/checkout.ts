@@ -153,10 +153,13 @@ export function createCheckout(edges: CheckoutEdges) {
   const codes = createOpenCodes(journal);
   const payBack: PayBack = async (noticeId, sum, reason) => {
     try {
-      // Cash that was left behind is booked by now, and may have answered the notice.
-      await shiftManager.ready(true);
-      const isOpen = (await journal.notices()).some(({ id }) => id === noticeId);
-      if (isOpen) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
+      // Nobody pays meanwhile: the same money would count for the receipt, too.
+      await receipt.pay(async () => {
+        // Cash that was left behind is booked by now, and may have answered the notice.
+        await shiftManager.ready(true);
+        const isOpen = (await journal.notices()).some(({ id }) => id === noticeId);
+        if (isOpen) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
+      });
       return true;
     } catch (failure) {
       await askCashier({

@@ -139,7 +139,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const approved = readSlip(receiptData);
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
-    await journal.commit(...untold.map((move) => (isNamed(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
+    // What the cashier gives back in the terminal's own menu prints a slip, too.
+    const isOfMenu = (await journal.notices()).some((one) => one.kind === 'doubted' && one.isRecorded && isNamed(one));
+    const isTold = (move: DoubtedMove) => !isOfMenu && isNamed(move);
+    await journal.commit(...untold.map((move) => (isTold(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
   /** The operations of which the cashier has just said that they went through. */
