@@ -21,8 +21,6 @@ export function openFiscalModule(paper: { receipt: string }) {
   const connect = (reach: Reach): SendToRegister => {
     const answer = (body: object) => new Response(JSON.stringify(body));
     const send: typeof fetch = (_, init) => {
-      // From here on the cashier sees whether a new receipt comes out.
-      paper.receipt = '';
       const work = () => {
         const count = receipts.length;
         const reply = module.serve({ name: 'POST /uzpos', headers: {}, body: JSON.parse(String(init?.body)) });
@@ -43,8 +41,11 @@ export function openFiscalModule(paper: { receipt: string }) {
       return reach(work, lose, () => answer({ error: true, message: 'Произошла системная ошибка' }));
     };
     const operations = eposOperations(new UzEposFiscalApiClient(new UzEposApiClient(new UzEposHttpClient(send))));
-    return (async (name: FiscalOperationName, ...payload: unknown[]) =>
-      (operations[name] as (...payload: unknown[]) => unknown)(...payload)) as SendToRegister;
+    return (async (name: FiscalOperationName, ...payload: unknown[]) => {
+      // From here on the cashier sees whether a new receipt comes out.
+      if (name === 'receipt') paper.receipt = '';
+      return (operations[name] as (...payload: unknown[]) => unknown)(...payload);
+    }) as SendToRegister;
   };
 
   const signed = (isReturn: boolean, sum: number) => (isReturn ? -sum : sum);
