@@ -1475,25 +1475,46 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     ]);
   });
 
-  test.each([0, 1])('shows what the cashier gives back in its menu for no other return (undated: %i)', async (undated) => {
-    terminal.control({ undated });
+  test.each([0, 1])(
+    'shows what the cashier gives back in its menu for no other return (undated: %i)',
+    async (undated) => {
+      terminal.control({ undated });
+      await payCard();
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      answers = [true, false];
+      await program.openPayment();
+      terminal.control({ cut: 1 });
+      await payCard();
+      expect(asked).toEqual(['Возврат по этому чеку? ОПЛАТА', expect.stringContaining('Вернулись ли на карту')]);
+      await payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'recorded-card', debtSum: 0 });
+      expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
+      const [referenceNumber] = terminal.payments.keys();
+      const menu = new UnitodiDriver(terminal.connection, fetch);
+      await menu.returnPayment({ amount: 99.99, referenceNumber, isSameShift: false });
+      asked = [];
+      await program.closeShift();
+      expect(asked.join()).not.toMatch(/вернул|вернуться/);
+    },
+  );
+
+  test('shows the slip of a return that is still open for no earlier attempt', async () => {
+    terminal.control({ undated: 0 });
     await payCard();
     closePayment();
     await program.shop.reset(false);
     await add(milk);
-    answers = [true, false];
+    answers = [true, false, false];
     await program.openPayment();
     terminal.control({ cut: 1 });
     await payCard();
-    expect(asked).toEqual(['Возврат по этому чеку? ОПЛАТА', expect.stringContaining('Вернулись ли на карту')]);
-    await payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'recorded-card', debtSum: 0 });
-    expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
-    const [referenceNumber] = terminal.payments.keys();
-    const menu = new UnitodiDriver(terminal.connection, fetch);
-    await menu.returnPayment({ amount: 99.99, referenceNumber, isSameShift: false });
+    isOutOfPaper = true;
+    await payCard();
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['unfinished', 0]);
     asked = [];
-    await program.closeShift();
-    expect(asked.join()).not.toMatch(/вернул|вернуться/);
+    await program.closeShift().catch(() => {});
+    expect(asked).toEqual([]);
   });
 
   describe('and gives back the money of a sale without its receipt', () => {

@@ -246,11 +246,12 @@ async function bringMoney(
   closePayment();
 }
 
-/** Sold receipts, and those that a QR code may still pay. */
+/** Sold receipts, and those that wait: a card or a QR code may still pay them by itself. */
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
     `SELECT id FROM operation WHERE kind IN (${DEAL_KINDS})
-      UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL`,
+      UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL
+      UNION SELECT json_extract(obj, '$.rowIds') FROM deferred_receipt`,
     [],
   );
   return rows.length;

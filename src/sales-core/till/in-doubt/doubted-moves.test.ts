@@ -16,6 +16,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       recentCardSales: async () => [],
       recentDoubts: async () => [],
       recentSales: async () => [],
+      openSales: async () => [],
       comparedReturns: async () => [],
       findDone: async () => undefined,
       commit: async () => {},

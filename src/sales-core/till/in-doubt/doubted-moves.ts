@@ -45,7 +45,7 @@ type KeptDoubt = DoubtedMove & { readonly id: string };
 interface Edges {
   readonly journal: Pick<
     Journal,
-    'commit' | 'notices' | 'answerNotice' | 'recentSales' | 'comparedReturns' | 'findDone'
+    'commit' | 'notices' | 'answerNotice' | 'recentSales' | 'openSales' | 'comparedReturns' | 'findDone'
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
@@ -203,6 +203,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : [confirmMove(move.id, slip)]));
   }
 
+  /** The terminal's last slip may be that of a sale that is still open. */
+  const isSaleOpen = async () => (await journal.openSales()).length > 0;
+
   /** Asks the terminal what became of the denied operations; false while it is silent. */
   const ask = joined(async (): Promise<boolean> => {
     let isTold = true;
@@ -223,6 +226,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       // One answer is enough for all that only a slip tells: the terminal may print the slip each time.
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
+      if (told.kind === 'unknown' && (await isSaleOpen())) return false;
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
         await confirm(move, answer.slip);
@@ -259,7 +263,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
       await delay(FOLLOW_PAUSE);
-      if ($stage.getState().kind === 'running' || !(await ask())) continue;
+      if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) told.add(id);
     }
     await showNotices();
