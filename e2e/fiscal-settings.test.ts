@@ -138,6 +138,12 @@ it('connects a register behind the library of its maker in place of the printer'
   await page.getByLabel('Как подключена').selectOption('tcp');
   await page.getByLabel('Адрес', { exact: true }).fill('10.0.0.7');
   await page.getByLabel('Порт').fill('5555');
+  const driver = page.getByLabel('Драйвер производителя');
+  const usual = await driver.inputValue();
+  await driver.fill('/nowhere/driver');
+  await press('Enter');
+  await page.getByText('Драйвер не открывается').waitFor();
+  await driver.fill(usual);
   await press('Enter');
   await page.getByText('10.0.0.7:5555').waitFor();
   await sell();

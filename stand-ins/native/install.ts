@@ -17,7 +17,10 @@ const LIBRARIES: Record<string, (path: string) => unknown> = {
 const load = koffi.load;
 const memory = process.env.PLAYED_REGISTERS;
 koffi.load = (path, ...options) => {
-  const name = basename(String(path)).replace(/\.(so|dll|dylib)$/, '');
+  // On Windows ATOL's has another name.
+  const name = basename(String(path))
+    .replace(/\.(so|dll|dylib)$/, '')
+    .replace(/^fptr/, 'libfptr');
   const play = memory && LIBRARIES[name];
   return play ? (play(`${memory}-${name}.json`) as ReturnType<typeof load>) : load(path, ...options);
 };

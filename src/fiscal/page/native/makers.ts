@@ -1,4 +1,5 @@
 import type { RegisterMaker } from '#shared/domain/country.ts';
+import { registry } from '#shared/run/registry.ts';
 import { nativeRegisterTxt } from './texts.ts';
 
 export interface NativeMaker {
@@ -10,9 +11,12 @@ export interface NativeMaker {
   hasEspLibrary?: true;
 }
 
+/** On Windows ATOL's installation tells nobody where it has put the library. */
+const ATOL_10 = registry.isWin32 ? String.raw`C:\Program Files\ATOL\Drivers10\KKT\bin\fptr10` : 'libfptr10';
+
 /** The makers whose registers are driven by a library that the shop installs. */
 export const NATIVE_MAKERS: readonly NativeMaker[] = [
-  { vendor: 'atol10', name: () => 'АТОЛ', library: 'libfptr10', hasEspLibrary: true },
+  { vendor: 'atol10', name: () => 'АТОЛ', library: ATOL_10, hasEspLibrary: true },
   { vendor: 'atol', name: () => nativeRegisterTxt('atol-older'), library: 'libfptr' },
   { vendor: 'pirit', name: () => 'Пирит', library: 'PiritLib' },
 ];

@@ -50,7 +50,10 @@ function toAddress({ vendor }: NativeMaker, fields: Fields): RegisterAddress | u
 }
 
 function explain(failure: unknown): string {
-  return failure === DeviceNotFound ? nativeRegisterTxt('not-found') : wordsForCashier(failure);
+  if (failure === DeviceNotFound) return nativeRegisterTxt('not-found');
+  const words = wordsForCashier(failure);
+  // The system says in English what it has not found.
+  return words.includes('Failed to load shared library') ? nativeRegisterTxt('no-library') : words;
 }
 
 /** Finds a register that its maker's library drives, and connects it. */

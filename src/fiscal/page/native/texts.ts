@@ -19,6 +19,8 @@ export const nativeRegisterTxt = createTxt({
     find: 'Найти и подключить',
     cancel: 'Отменить поиск',
     'not-found': 'ККТ не найдена: проверьте, включена ли она и верны ли скорость или адрес.',
+    'no-library':
+      'Драйвер не открывается: установите драйвер производителя для 64-битных программ или укажите путь к нему.',
     'empty-field': 'Заполните адрес, порт и драйвер.',
   },
   uz: {
@@ -39,6 +41,8 @@ export const nativeRegisterTxt = createTxt({
     find: 'Topish va ulash',
     cancel: 'Qidiruvni bekor qilish',
     'not-found': 'KKT topilmadi: yoqilganini va tezligi yoki manzili toʻgʻriligini tekshiring.',
+    'no-library':
+      'Drayver ochilmayapti: ishlab chiqaruvchining 64-bitli dasturlar uchun drayverini oʻrnating yoki unga yoʻlni kiriting.',
     'empty-field': 'Manzil, port va drayverni kiriting.',
   },
 });
