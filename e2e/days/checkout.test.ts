@@ -434,6 +434,31 @@ test('whoever asks for the payment of goods that a code is just paying gets none
   expect([asked, $shownStage.getState()]).toMatchObject([expect.any(Promise), { kind: 'thanks', change: 40_000 }]);
 });
 
+test('whoever asks for the payment of a return that is just being paid gets no other one on the next receipt', async () => {
+  const askCashier = vi.fn(async () => true);
+  program = await startProgram({ ...outside.begin(), askCashier });
+  const [sold, other] = [product({ vat: 20 }), product({ vat: 20 })];
+  for (const [item, way] of [[other, 'card'], [sold]] as const) {
+    await add(item);
+    await program.openPayment();
+    await (way ? payWithEchequeFx({ cash: 0, noncash: 10_000, way, debtSum: 0 }) : payCash());
+    closePayment();
+  }
+  await program.shop.reset(false);
+  await add(sold);
+  await program.openPayment();
+  let asked: Promise<void> | undefined;
+  const stop = $stage.updates.watch(({ kind }) => {
+    if (kind === 'running') asked ??= program.openPayment();
+  });
+  await payCash();
+  stop();
+  await asked;
+  expect([asked, $stage.getState().kind]).toEqual([expect.any(Promise), 'thanks']);
+  expect(askCashier).not.toHaveBeenCalled();
+  expect(program.shop.receipt()).toMatchObject({ isDemand: true, positions: [] });
+});
+
 test.each([
   ['belongs to the shift that ends when the bank has confirmed it', true],
   ['goes by itself into the next shift when it hasn’t, as the cashier is told', false],

@@ -110,21 +110,26 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
   /** Until the payment is open the cashier may call it off: `isAsked`. */
   return async function open(isAsked = () => true): Promise<void> {
     if (showLeft()) return;
-    // The goods may have been sold meanwhile, for a code that has paid them.
-    const isWanted = () => isAsked() && receipt.getState().positions.length > 0;
+    // The first product may still be on its way to the receipt, which has no id before.
+    const { id } = receipt.getState();
+    /** The goods may have been paid meanwhile, by a code or after a call before this one, and the next customer's stand there. */
+    const isWanted = () => {
+      const now = receipt.getState();
+      return isAsked() && now.positions.length > 0 && (id === undefined || now.id === id);
+    };
     edges.checkMarksAgain();
     const unready = await findUnready();
     const spentCards = await journal.spentCards();
     if (!isWanted()) return;
     const { isDemand } = receipt.getState();
     const paid = await edges.findPaidAnew();
-    if (typeof paid === 'string') return;
+    if (typeof paid === 'string' || !isWanted()) return;
     if (paid) {
       showOrder(spentCards);
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     }
     if (isDemand && (await isSoldAlready())) return;
-    const terms = isDemand ? {} : await edges.returns.openReturn();
+    const terms = isDemand ? {} : await edges.returns.openReturn(isWanted);
     if (!terms || !(isDemand || (await edges.returns.isPaidFor()))) return;
     const advice = await fixSum(isWanted, unready);
     if (!isWanted()) return;

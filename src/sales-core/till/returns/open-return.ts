@@ -162,10 +162,15 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
   }
 
   return {
-    /** How the money of the return on the receipt is to go back; nothing when the cashier doesn't take the goods. */
-    async openReturn(): Promise<OpenReturn | undefined> {
+    /**
+     * How the money of the return on the receipt is to go back; nothing when the cashier doesn't take the goods, or it isn't
+     * `isWanted` any more when its turn comes.
+     */
+    async openReturn(isWanted: () => boolean): Promise<OpenReturn | undefined> {
       const wanted = receipt.getState();
-      const recognised = await receipt.inTurn(takeKnownSale);
+      const recognised = await receipt.inTurn(async (operations) =>
+        isWanted() ? takeKnownSale(operations) : { kind: 'left' as const },
+      );
       if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
         edges.tell(saleTxt('return.as-paid'));
       }
