@@ -159,10 +159,13 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
   async function findListed(moves: readonly (DoubtedMove & { id: string })[]): Promise<void> {
     const balances = await accounts.balances();
     const ownerOf = ({ id }: { id: string }) => accounts.owners.get(id)!;
-    // A payment that was to go back has moved; and another attempt of the same customer may have moved the money.
-    const mayBeWrong = moves.filter(
-      ({ id, request, isBelieved = false }) => request.direction === 'undo' || hasMoved(id) !== isBelieved,
-    );
+    // Another attempt of the same customer may have moved the money.
+    const isBack = (owner: number, sum: number) =>
+      getCards().moves.some((one) => one.sum === -sum && ownerOf(one) === owner);
+    const mayBeWrong = moves.filter((move) => {
+      const { id, request, isBelieved = false } = move;
+      return (request.direction === 'undo' ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved;
+    });
     const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
       const own = mayBeWrong.filter((move) => ownerOf(move) === owner);
       const balance = balances.get(owner) ?? 0;
