@@ -953,6 +953,19 @@ describe('money that moves after the cashier has said that it did not', () => {
     },
   );
 
+  test('is found by the totals where the slip of the next attempt has covered its own', async () => {
+    answers = [false, false];
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['choosing', 2]);
+    terminal.now = showing('ОПЛАТА 100.00 RRN 2');
+    answers = [true];
+    await payCard();
+    expect($stage.getState().kind).toBe('thanks');
+    asked = [];
+    await program.leaveToTotals({ slip: 'ИТОГО 200.00' });
+    expect(asked).toEqual(['С карты всё-таки списались 100,00']);
+  });
+
   test('is not taken again with another sum, and counts as the part that it has paid', async () => {
     const isRefused = { kind: 'choosing', advice: expect.stringMatching(/Карта уже оплатила 100,00/) };
     answers = [true];
@@ -2164,6 +2177,32 @@ describe('what an application has moved, though the cashier has said that it has
     expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Возврат по этому чеку?', question]]);
     expect(registered()).toEqual(['1999', '19998', '-9999', '-9999']);
     expect(await program.journal.doubtedReceipts()).toHaveLength(1);
+  });
+
+  test('is no return of goods that have come back since', async () => {
+    await serveNext(goods()[1]);
+    await payCash();
+    // The number of a receipt is lost: the next ones tell nothing.
+    await serveNext(goods()[0]);
+    [isLost, answers] = [true, [true]];
+    await payCash();
+    const bringBack = async () => {
+      await program.shop.reset(false);
+      await add(goods()[1]);
+      answers = [true, false];
+      await program.openPayment();
+      await payCash();
+    };
+    [isLost, isCut] = [false, true];
+    await bringBack();
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    isCut = false;
+    await bringBack();
+    expect($stage.getState().kind).toBe('thanks');
+    asked = [];
+    await program.shop.loadDeferredReceipt(waiting);
+    await program.openPayment();
+    expect([asked, $stage.getState()]).toMatchObject([[], { kind: 'choosing' }]);
   });
 
   test('leaves the number of its receipt to no other sale, like one that nobody has seen printed', async () => {

@@ -620,9 +620,9 @@ export const denyMove = (id: string): Statement => ({
   params: [id],
 });
 
-/** The terminal has printed other slips since: that it shows none of this operation says nothing any more. */
+/** No slip tells of the operation any more, nor that there was none: the terminal has printed others since. */
 export const forgetSlip = (id: string): Statement => ({
-  sql: "UPDATE operation SET obj = json_remove(obj, '$.slipThen') WHERE id = ? AND kind = 'notice'",
+  sql: "UPDATE operation SET obj = json_remove(obj, '$.slipThen', '$.slip', '$.isSeen') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 

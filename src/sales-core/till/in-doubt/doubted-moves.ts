@@ -407,10 +407,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       const { find } = await createSearch(sale, card.sum, card);
       async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
-        // A slip speaks for one payment, however often that was begun.
+        // A slip speaks for one payment, however often that was begun: of the others the totals tell.
         const isOnIt = (move: KeptDoubt) =>
           move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
-        for (const move of (await all()).filter(isOnIt)) await journal.answerNotice(move.id);
+        await journal.commit(...(await all()).filter(isOnIt).map((move) => forgetSlip(move.id)));
         const moved = {
           ...card!,
           id,
