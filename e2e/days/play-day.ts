@@ -13,7 +13,7 @@ import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
-import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
+import { DEAL_KINDS, isSoldBy } from '#sales-core/journal/operations.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
@@ -250,8 +250,10 @@ async function bringMoney(
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
     `SELECT id FROM operation WHERE kind IN (${DEAL_KINDS})
-      UNION SELECT json_extract(obj, '$.rowIds') FROM operation WHERE kind = 'qr-code' AND json_extract(obj, '$.draft') NOT NULL
-      UNION SELECT json_extract(obj, '$.rowIds') FROM deferred_receipt`,
+      UNION SELECT kept.obj ->> '$.receiptId' FROM (
+          SELECT obj FROM deferred_receipt
+          UNION ALL SELECT obj FROM operation WHERE kind = 'qr-code' AND obj -> '$.draft' IS NOT NULL) AS kept
+        WHERE NOT EXISTS (SELECT 1 FROM operation WHERE kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'kept.obj')})`,
     [],
   );
   return rows.length;
