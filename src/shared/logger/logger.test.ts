@@ -54,6 +54,11 @@ it('keeps an error as its name, message and stack, and drops a level that it doe
   expect(others).toEqual([]);
 });
 
+it('keeps every field of an answer as a field, whatever its name', () => {
+  const answer = '{"__proto__":{"x":1}}';
+  expect(JSON.stringify(heard(() => logger.info('PBF SALE', JSON.parse(answer)))[0]?.details)).toBe(`[${answer}]`);
+});
+
 it('prints the area before the message', () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   logger.log({ level: 'warn', logger: 'QR_PAYMENT', message: 'x' });

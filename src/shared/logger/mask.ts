@@ -21,14 +21,13 @@ const maskText = (text: string) => text.replace(secretInText, `$1${MASK}`).repla
 export function maskSecrets(value: unknown): unknown {
   const ancestors = new Set<object>();
 
-  function fields(record: object) {
-    const copy: Record<string, unknown> = {};
-    for (const [name, field] of Object.entries(record)) {
-      const secret = isSecretName(name) && (typeof field === 'string' || typeof field === 'number');
-      copy[name] = secret && field !== '' ? MASK : plain(field);
-    }
-    return copy;
+  function fieldOf([name, field]: [string, unknown]): [string, unknown] {
+    const secret = isSecretName(name) && (typeof field === 'string' || typeof field === 'number');
+    return [name, secret && field !== '' ? MASK : plain(field)];
   }
+
+  // An answer from outside may hold a "__proto__": assigned, that would keep the whole record from leaving the page.
+  const fields = (record: object) => Object.fromEntries(Object.entries(record).map(fieldOf));
 
   function errorFields(error: Error) {
     const { name, message, stack = '', cause } = error;
