@@ -15,6 +15,8 @@ export type Question = {
   usual?: 'yes' | 'no';
   /** What he has to compare, line for line as it was printed. */
   details?: string;
+  /** Its yes gives money away. */
+  isMoneyOut?: boolean;
   /** It is about somebody's money: the window stays until he has answered. */
   mustBeAnswered?: true;
   /** Of a sum: less can't be meant. */

@@ -21,7 +21,7 @@ export function QuestionBox() {
 }
 
 export function QuestionWindow({ question, ...asked }: Asked) {
-  const { title, text, yes, no, details, mustBeAnswered } = question;
+  const { title, text, yes, no, details, mustBeAnswered, isMoneyOut } = question;
   // A sum is typed first.
   const usual = asked.kind === 'sum' ? undefined : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
@@ -46,6 +46,7 @@ export function QuestionWindow({ question, ...asked }: Asked) {
       }}
       onOk={agree}
       closable={!mustBeAnswered}
+      isMoneyOut={isMoneyOut}
       autoFocusable={asked.kind === 'sum'}
       onCancel={mustBeAnswered ? undefined : () => asked.answer(undefined)}
       cancelButton={

@@ -14,7 +14,7 @@ type HeaderProps = {
 /** The top of every window. */
 export const WindowHeader = ({ back, close, children }: HeaderProps) => (
   <div className={styles.header}>
-    {back}
+    {back && <div className={styles.back}>{back}</div>}
     <div className={styles.heading}>{children}</div>
     {close && <div className={styles.close}>{close}</div>}
   </div>

@@ -132,7 +132,7 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
       {isSearching ? (
         <Flex direction="column" alignItems="center" gap={24}>
           <Loader />
-          <Button view="outlined-info" fullWidth onClick={giveUp}>
+          <Button view="outlined-info" size="medium" fullWidth onClick={giveUp}>
             {nativeRegisterTxt('cancel')}
           </Button>
         </Flex>

@@ -15,6 +15,7 @@ import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
+import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Notification, Text } from '#ui-kit/index.ts';
 import { askCashier } from '../../ask-cashier.ts';
 import { beginReturn, sellAgain } from '../../desk/begin-return.ts';
@@ -131,11 +132,13 @@ export function ReceiptZone({ workstation, receipt, desk, isPaying, onFindBuyer,
               : []),
             {
               label: documentTxt('receipt.comment'),
+              icon: Icons.Comment24,
               action: () => setOpen(true),
               disabled: isLocked || receipt.kind === 'OnlineRecalcReceipt',
             },
             {
               label: salePageTxt(receipt.isDemand ? 'receipt.to-return' : 'receipt.to-sale'),
+              icon: receipt.isDemand ? Icons.Return24 : Icons.CashPayment24,
               action: turn,
               disabled: isLocked,
             },

@@ -58,6 +58,7 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
     details: isCertain ? about : `${about}\n\n${slip.receiptData}`,
     yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
     no: saleTxt('late.not-yet'),
+    isMoneyOut: isCertain && moved === 'taken',
     mustBeAnswered: true,
   };
 }
@@ -71,6 +72,7 @@ function wrongToDialog({ request: { direction, sum }, at, name }: DoubtedMove): 
     details: withName(name, '').trim(),
     yes: saleTxt(moved === 'taken' ? 'late.given-back' : 'owed.given-back'),
     no: saleTxt('late.not-yet'),
+    isMoneyOut: moved === 'given',
     mustBeAnswered: true,
   };
 }
@@ -172,6 +174,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
       text: withName(notice.name, saleTxt(isIntake ? `cash-left.${deal}-text` : 'cash-left.text'), notice.at),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),
+      isMoneyOut: true,
       mustBeAnswered: true,
     };
   }
@@ -185,6 +188,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
         .join('\n'),
       yes: saleTxt('owed.given-back'),
       no: saleTxt('owed.not-yet'),
+      isMoneyOut: true,
       mustBeAnswered: true,
     };
   }

@@ -152,6 +152,7 @@ function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Quest
     details: detailsOf(sale, wayBack),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
+    isMoneyOut: true,
   };
 }
 

@@ -139,6 +139,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       text: saleTxt(isMaybeOfPack ? 'return.unsold-piece-price' : `return.${kind}-text`),
       yes: saleTxt(`return.${kind}-yes`),
       no: saleTxt('return.unsold-no'),
+      isMoneyOut: true,
     });
     // The row that the cashier refuses is the next to be deleted.
     if (isTaken === false) show();
@@ -206,6 +207,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
         text: saleTxt('return.owes-text'),
         yes: saleTxt('return.owes-yes'),
         no: saleTxt('return.unsold-no'),
+        isMoneyOut: true,
       });
       return isPaid === true;
     },

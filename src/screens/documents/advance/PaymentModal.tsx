@@ -49,7 +49,7 @@ export function PaymentModal(props: Props) {
           error={props.cashError}
           onEnter={submitAdvance}
         />
-        <Button size="big" fullWidth loading={isPaying} testId="advance-pay" onClick={() => submitAdvance()}>
+        <Button size="medium" fullWidth loading={isPaying} testId="advance-pay" onClick={() => submitAdvance()}>
           {advanceTxt('payment-modal.cash-button')}
         </Button>
       </Flex>

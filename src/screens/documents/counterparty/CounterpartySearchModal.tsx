@@ -4,8 +4,7 @@ import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveCards } from '#shared/page/scanner.ts';
-import { Button, Pager, Text } from '#ui-kit/index.ts';
-import { ErrorHeader } from '#ui-kit/legacy/components/ErrorHeader.tsx';
+import { Button, Notification, Pager, Text } from '#ui-kit/index.ts';
 import { Lightbox } from '#ui-kit/legacy/dialogs/index.ts';
 import { IconButton } from '#ui-kit/legacy/primitives/index.ts';
 import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
@@ -132,8 +131,8 @@ export function CounterpartySearchModal(props: CounterpartySearchModalProps) {
           {buyerSearchTxt('create')}
         </Button>
       </div>
-      {isOffline && <ErrorHeader text={buyerSearchTxt('offline')} />}
-      {error && <ErrorHeader text={buyerSearchTxt('failed', { reason: error })} />}
+      {isOffline && <Notification type="notice">{buyerSearchTxt('offline')}</Notification>}
+      {error && <Notification type="warning">{buyerSearchTxt('failed', { reason: error })}</Notification>}
       {props.arePaidElsewhere && rows.some(({ counterparty }) => (counterparty.debt ?? 0) > 0) && (
         <Text variant="body-s" dataTestId="debts-elsewhere">
           {buyerSearchTxt('debts-elsewhere')}

@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Icon, Input } from '#ui-kit/index.ts';
-import styles from './Orders.module.css';
+import { MenuPageSearch } from '#ui-kit/widgets/frames/index.ts';
 
 type Props = {
   inputRef?: Ref<HTMLInputElement>;
@@ -11,7 +11,7 @@ type Props = {
 };
 
 export const OrdersSearch = ({ inputRef, value, placeholder, onChange }: Props) => (
-  <search className={styles.search}>
+  <MenuPageSearch>
     <Input
       ref={inputRef}
       autoFocus
@@ -25,5 +25,5 @@ export const OrdersSearch = ({ inputRef, value, placeholder, onChange }: Props) 
       placeholder={placeholder}
       onChange={onChange}
     />
-  </search>
+  </MenuPageSearch>
 );

@@ -19,9 +19,9 @@ export const mapMenuItemIconByLabel = (label: string) =>
 export const receiptMenuButton = createRef<HTMLButtonElement>();
 
 /** What else can be done with the receipt. Label the entries anew at each drawing: the language may change. */
-export function ReceiptOptionsMenu({ items }: { items: readonly Omit<MenuItemData, 'icon'>[] }) {
+export function ReceiptOptionsMenu({ items }: { items: readonly MenuItemData[] }) {
   const withIcons = useMemo(
-    () => items.map((item) => ({ ...item, icon: mapMenuItemIconByLabel(item.label) })),
+    () => items.map((item) => ({ ...item, icon: mapMenuItemIconByLabel(item.label) ?? item.icon })),
     [items],
   );
   return <ActionMenu ref={receiptMenuButton} dataTestId="points-menu" items={withIcons} />;

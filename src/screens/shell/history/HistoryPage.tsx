@@ -6,7 +6,7 @@ import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { clampRow } from '#shared/page/row-steps.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
 import { Button, Icon, Input, Notification, Text } from '#ui-kit/index.ts';
-import { EmptyList, MenuPage, MenuPageHeader, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
+import { EmptyList, MenuPage, MenuPageHeader, MenuPageSearch, MenuPageSheet } from '#ui-kit/widgets/frames/index.ts';
 import { mainMenuTxt } from '../menu/texts.ts';
 import styles from './HistoryPage.module.css';
 import { type OperationRow, OperationTableRow } from './list/OperationTableRow.tsx';
@@ -92,21 +92,20 @@ export function HistoryPage(props: Props) {
         title={mainMenuTxt('main-menu.history-page-title')}
         hasAlerts={props.hasAlerts}
         onMenuClick={props.showMainMenu}
-      >
-        <div className={styles.search}>
-          <Input
-            ref={searchRef}
-            value={query}
-            hasClear
-            dataTestId="history-search"
-            ariaLabel={historyTxt('history.search')}
-            placeholder={historyTxt('history.search')}
-            addOnLeft={<Icon data={Icons.Search} size={20} aria-hidden="true" />}
-            onChange={setQuery}
-            onKeyDown={handleSearchKeyDown}
-          />
-        </div>
-      </MenuPageHeader>
+      />
+      <MenuPageSearch>
+        <Input
+          ref={searchRef}
+          value={query}
+          hasClear
+          dataTestId="history-search"
+          ariaLabel={historyTxt('history.search')}
+          placeholder={historyTxt('history.search')}
+          addOnLeft={<Icon data={Icons.Search} size={20} aria-hidden="true" />}
+          onChange={setQuery}
+          onKeyDown={handleSearchKeyDown}
+        />
+      </MenuPageSearch>
       <MenuPageSheet aria-busy={loading}>
         <Text variant="body-s" className={styles.caption} role="status">
           {historyTxt(loading ? 'history.loading' : searched ? 'history.found' : 'history.this-shift')}

@@ -15,7 +15,7 @@ type HeaderProps = {
   hasAlerts: boolean;
   disabled?: boolean;
   onMenuClick: () => void;
-  /** What the page is searched or added to with. */
+  /** What the page is added to or loaded anew with. */
   children?: ReactNode;
 };
 
@@ -27,6 +27,11 @@ export const MenuPageHeader = ({ id, title, hasAlerts, disabled, onMenuClick, ch
     </Text>
     {children}
   </header>
+);
+
+/** The field that searches the page, above its sheet. */
+export const MenuPageSearch = ({ children }: { children: ReactNode }) => (
+  <search className={styles.search}>{children}</search>
 );
 
 /** The one sheet of a page that is a list. */

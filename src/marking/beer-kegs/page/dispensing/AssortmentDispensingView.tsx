@@ -230,7 +230,7 @@ export function AssortmentDispensingView(props: Props) {
       title={assortment.name}
       imageUrl={assortment.image?.miniature}
       subtitle={facts.filter(Boolean).join(' · ')}
-      textButton={step === 'SELECT_KEG' ? undefined : `${props.btnText} · ${total}`}
+      textButton={step === 'SELECT_KEG' ? undefined : `${props.btnText} ${total}`}
       onSubmit={() => void submit()}
       onDelete={props.onDelete}
       onClose={leave}

@@ -58,7 +58,6 @@ export function BeerKegsPage(props: Props) {
       <MenuPageHeader title={beerKegsTxt('beer-kegs.title')} hasAlerts={hasAlerts} onMenuClick={showMainMenu}>
         <Button
           ref={addButton}
-          size="medium"
           className={styles.add}
           testId="beer-keg-add"
           alwaysShowFocusRing
