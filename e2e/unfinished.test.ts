@@ -184,6 +184,9 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   await denyOldSlip();
   terminal.control({ lose: 1, mute: 100 });
   await at('pay-card').click();
+  // A silent terminal may have charged the card the first time.
+  await page.getByRole('dialog', { name: 'Списались ли всё-таки с карты' }).waitFor();
+  await press('Нет, не прошла');
   await question().waitFor();
   await shop.register.kill();
   await openAgain();
