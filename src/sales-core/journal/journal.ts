@@ -188,6 +188,14 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     recentCardSales: async (limit: number) =>
       known(await selectSales("state = 'done' AND noncash != 0 ORDER BY at DESC LIMIT ?", limit)),
 
+    /** How these were paid: to read each of them whole would hold up a payment. */
+    async recentCardPayments(limit: number): Promise<readonly Pick<Sale, 'id' | 'at' | 'payments'>[]> {
+      const sql = `SELECT id, obj ->> 'at' AS at, obj -> 'payments' AS payments FROM operation
+        WHERE kind IN (${DEAL_KINDS}) AND state = 'done' AND noncash != 0 ORDER BY at DESC LIMIT ?`;
+      const rows = (await database.all(sql, [limit])) as { id: string; at: number; payments: string }[];
+      return rows.map(({ id, at, payments }) => ({ id, at, payments: JSON.parse(payments) }));
+    },
+
     /** Cash put in or taken out whose answer was lost. */
     async openCashMoves(): Promise<Operation[]> {
       const rows = await select<Operation & { shift_id: string; obj: string }>(

@@ -537,13 +537,18 @@ export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
  * The cashier has seen the money of one attempt, and the terminal tells it of another one for the same receipt: it is the
  * same money. Of the first attempt nothing is known again.
  */
-export function countInstead(sale: Sale, believed: KeptNotice, told: KeptNotice, slip: TerminalSlip): Statement[] {
+export function countInstead(
+  sale: Pick<Sale, 'id' | 'payments'>,
+  believed: KeptNotice,
+  told: DoubtedMove & KeptNotice,
+  slip: TerminalSlip,
+): Statement[] {
   const path = `$.payments[${sale.payments.findIndex(({ id }) => id === believed.id)}]`;
   return [
     answerNotice(told.id),
     {
       sql: "UPDATE operation SET obj = json_set(json_remove(obj, '$.isBelieved'), '$.paidBy', ?) WHERE id = ? AND kind = 'notice'",
-      params: [sale.body.document.name, believed.id],
+      params: [told.paidBy!, believed.id],
     },
     {
       sql: 'UPDATE operation SET obj = json_set(obj, ?, ?, ?, json(?)) WHERE id = ?',

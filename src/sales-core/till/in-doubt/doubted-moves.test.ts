@@ -13,7 +13,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
   createDoubtedMoves({
     journal: {
       notices: async () => notices.map((notice) => ({ ...notice, id: notice.request.id })),
-      recentCardSales: async () => [],
+      recentCardPayments: async () => [],
       recentDoubts: async () => [],
       recentSales: async () => [],
       openSales: async () => [],

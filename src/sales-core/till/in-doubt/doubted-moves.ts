@@ -198,7 +198,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const twin = (await journal.notices()).find((notice) => notice.kind === 'doubted' && isTwin(notice));
     const sale =
       move.paidBy !== undefined && twin && isCertain(slip)
-        ? (await journal.recentCardSales(REACH)).find(({ payments }) => payments.some(({ id }) => id === twin.id))
+        ? (await journal.recentCardPayments(REACH)).find(({ payments }) => payments.some(({ id }) => id === twin.id))
         : undefined;
     await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : [confirmMove(move.id, slip)]));
   }

@@ -21,10 +21,10 @@ export function isOnSlip(sum: Kopecks, slip: string): boolean {
   return new RegExp(`(?<!\\d)${units}[.,]${rest}(?!\\d)`).test(slip.replace(/(?<=\d)\s(?=\d{3}[.,])/g, ''));
 }
 
-export type KnownSlips = Pick<Journal, 'recentCardSales' | 'recentDoubts'>;
+export type KnownSlips = Pick<Journal, 'recentCardPayments' | 'recentDoubts'>;
 
 const findSold = async (journal: KnownSlips, slip: string, except?: string) =>
-  (await journal.recentCardSales(REACH)).find(
+  (await journal.recentCardPayments(REACH)).find(
     ({ id, payments }) =>
       id !== except &&
       payments.some(({ state }) => state.kind === 'moved' && isCopyOf(slip, state.slip?.receiptData ?? '')),

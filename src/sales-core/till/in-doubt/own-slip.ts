@@ -31,7 +31,7 @@ export function isOwnSlip(request: MoveRequest, approved: ApprovedSlip, ahead: n
 
 /** By the newest slip that has come with an answer; nothing as long as there is none to compare the clocks by. */
 async function howFarAhead(journal: KnownSlips): Promise<number | undefined> {
-  for (const { payments } of await journal.recentCardSales(REACH)) {
+  for (const { payments } of await journal.recentCardPayments(REACH)) {
     for (const { state } of payments) {
       const { at, receiptData = '' } = (state.kind === 'moved' && state.slip) || {};
       const printed = at === undefined ? undefined : readSlip(receiptData);
