@@ -1,10 +1,10 @@
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { FRSpeed } from '#shared/domain/fiscal-registers.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { serialPortsBusClient } from '#shared/page/bus-clients.ts';
-import { Button, Flex, Input, Loader, Modal, Notification, Text } from '#ui-kit/index.ts';
-import { FormInput, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
+import { Button, Flex, Loader, Modal, Notification } from '#ui-kit/index.ts';
+import { FormInput, Input, Option, Select } from '#ui-kit/legacy/inputs/index.ts';
 import { Grid } from '#ui-kit/legacy/primitives/index.ts';
 import { DeviceNotFound } from '../../errors.ts';
 import type { RegisterAddress, RegisterConnection } from '../connection.ts';
@@ -110,14 +110,10 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
       </Select>
     </FormInput>
   );
-  const text = (name: 'address' | 'tcpPort' | 'library' | 'esp', label: string, hint?: ReactNode) => (
-    <Flex direction="column" gap={4}>
-      <Text as="label" htmlFor={name} variant="body-s">
-        {label}
-      </Text>
-      <Input id={name} value={fields[name]} onChange={change(name)} />
-      {hint && <Text variant="caption-s">{hint}</Text>}
-    </Flex>
+  const text = (name: 'address' | 'tcpPort' | 'library' | 'esp', label: string, hint?: string) => (
+    <FormInput id={name} label={label} info={hint}>
+      <Input id={name} value={fields[name]} onChange={({ target }) => change(name)(target.value)} />
+    </FormInput>
   );
 
   return (

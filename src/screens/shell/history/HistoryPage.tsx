@@ -101,7 +101,7 @@ export function HistoryPage(props: Props) {
           dataTestId="history-search"
           ariaLabel={historyTxt('history.search')}
           placeholder={historyTxt('history.search')}
-          addOnLeft={<Icon data={Icons.Search} size={20} aria-hidden="true" />}
+          addOnLeft={<Icon data={Icons.Search} size={18} viewBox="0 0 16 16" aria-hidden="true" />}
           onChange={setQuery}
           onKeyDown={handleSearchKeyDown}
         />

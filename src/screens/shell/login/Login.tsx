@@ -51,9 +51,7 @@ export function Login({ sample, notice = '', onRegister }: Props) {
   return (
     <CardPage className={styles.card}>
       <Icon data={Icons.LoginLogo} size={64} className={styles.logo} />
-      <Text variant="header1" align="center">
-        {loginTxt('login.title')}
-      </Text>
+      <Text variant="header1">{loginTxt('login.title')}</Text>
       {notice !== '' && (
         <div role="note" className={styles.notice}>
           <Notification type="warning">{notice}</Notification>

@@ -67,7 +67,7 @@ export function StoreSelection({ error, loading, onSelect, cancelText, onCancel 
           ))}
         </ul>
       )}
-      <Flex justifyContent="space-between" alignItems="center">
+      <Flex justifyContent="space-around" alignItems="center">
         <Button view="transparent-light" size="medium" onClick={onCancel}>
           {cancelText}
         </Button>
