@@ -867,6 +867,15 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await open()).toEqual([]);
   });
 
+  test('is heard of before the card pays again, though the cashier has just denied it once more', async () => {
+    vi.spyOn(answers, 'shift').mockImplementation(() => {
+      terminal.now = moved;
+      return false;
+    });
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length, asked]).toEqual(['thanks', 1, [stillMoved]]);
+  });
+
   test.each([
     'goes back when another customer pays by then, and the shift does not end without a word of it',
     'and so it does when the goods were scanned anew before he paid in cash',

@@ -77,7 +77,7 @@ async function openTill(maker: Maker, known?: Terminal) {
     windows.push(words > MOST_WORDS ? `${words} words: ${title}` : title.replaceAll('\u00a0', ' '));
     const answer = answers.shift();
     if (answer !== WAIT) return answer;
-    cable.isRegisterOut = false;
+    cable.isRegisterOut = cable.isOut = false;
     return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
   };
   const till = {
@@ -196,6 +196,15 @@ const CARD_MISHAPS: readonly (readonly [
       till.cable.isOut = false;
     },
     () => [ASKED],
+  ],
+  [
+    'the terminal is back only when the cashier is asked once more',
+    async (till) => {
+      goAwayThen(till);
+      till.answers.push(false, WAIT);
+      await till.payCard();
+    },
+    () => [ASKED, 'Списались ли всё-таки с карты 99,99?'],
   ],
   [
     'the cashier says no, and puts the receipt aside',

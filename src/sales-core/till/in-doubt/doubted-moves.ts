@@ -28,6 +28,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import type { TillEdges } from '../till.ts';
+import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
@@ -206,9 +207,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The terminal's last slip may be that of a sale that is still open. */
   const isSaleOpen = async () => (await journal.openSales()).length > 0;
 
+  /** The terminal hasn't answered when it was asked last. */
+  let isSilent = false;
+
   /** Asks the terminal what became of the denied operations; false while it is silent. */
   const ask = joined(async (): Promise<boolean> => {
     let isTold = true;
+    isSilent = true;
     latest = undefined;
     const terminal = getTerminal()?.((progress) => {
       latest = progress;
@@ -242,6 +247,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       else isTold = false;
     }
     if (lastSlip) await take(lastSlip, untold);
+    isSilent = !isTold;
     return isTold;
   });
 
@@ -293,6 +299,28 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /**
+   * Asks the cashier of what the terminal hasn't told. A silent one is asked on meanwhile, and each once more before the
+   * answer counts: what it tells of the operation counts instead, and false means that no money has moved.
+   */
+  async function askOfUntold(
+    move: KeptDoubt,
+    question: MoneyQuestion,
+    askAgain: () => Promise<boolean | undefined>,
+  ): Promise<KeptDoubt | boolean | undefined> {
+    if (!(await all()).some(({ id, slip }) => id === move.id && !slip)) return askCashier(question);
+    const hear = async () => {
+      const now = (await denied()).find(({ id }) => id === move.id);
+      return now ? now.slip && now : false;
+    };
+    const { answer, known } = await askUntilKnown(
+      async () => (isSilent && (await ask()) ? hear() : undefined),
+      (withdrawn) => askCashier(question, withdrawn),
+    );
+    if (known !== undefined || answer === undefined) return known;
+    return (await askAgain()) === undefined ? undefined : ((await hear()) ?? answer);
+  }
+
+  /**
    * Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the
    * terminal.
    */
@@ -320,31 +348,43 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (own.size === 0) return asked.filter(isSame).slice(-1);
       return [...own.values()].toSorted((one, other) => Number(isSame(other)) - Number(isSame(one)));
     }
+    /** The operation that counts for this payment, or what the cashier has to do for that. */
+    async function find(
+      moves: readonly KeptDoubt[],
+      askAbout: (move: KeptDoubt, isOther: boolean) => Promise<KeptDoubt | boolean | undefined> = (...about) =>
+        askCashier(toQuestion(...about)),
+    ): Promise<KeptDoubt | string | undefined> {
+      for (const move of await choose(moves)) {
+        const isOther = !card || !isSame(move);
+        const isTold = seen.has(move.id) || isCertain(move.slip);
+        const isKnown = (isTold && isOwn(move)) || (await askAbout(move, isOther));
+        if (typeof isKnown === 'object') {
+          const found = await find([isKnown]);
+          if (found) return found;
+          continue;
+        }
+        if (isKnown) {
+          seen.add(move.id);
+          return isOther ? exactSum(move) : move;
+        }
+        if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
+        if (move.isLeft && !move.slip) await journal.commit(denyMove(move.id));
+        // Only the totals can tell more of a slip that the cashier has looked at.
+        if (move.slip?.isCopy && isOwn(move)) await journal.commit(seeMove(move.id));
+      }
+      return undefined;
+    }
     return {
       choose,
-      /** The operation that counts for this payment, or what the cashier has to do for that. */
-      async find(moves: readonly KeptDoubt[], toText = toQuestion): Promise<KeptDoubt | string | undefined> {
-        for (const move of await choose(moves)) {
-          const isOther = !card || !isSame(move);
-          const isTold = seen.has(move.id) || isCertain(move.slip);
-          const isKnown = (isTold && isOwn(move)) || (await askCashier(toText(move, isOther)));
-          if (isKnown) {
-            seen.add(move.id);
-            return isOther ? exactSum(move) : move;
-          }
-          if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
-          if (move.isLeft && !move.slip) await journal.commit(denyMove(move.id));
-          // Only the totals can tell more of a slip that the cashier has looked at.
-          if (move.slip?.isCopy && isOwn(move)) await journal.commit(seeMove(move.id));
-        }
-        return undefined;
-      },
+      find,
+      findUntold: (moves: readonly KeptDoubt[], askAgain: () => Promise<boolean | undefined>) =>
+        find(moves, (move, isOther) => askOfUntold(move, toLastQuestion(move, isOther), askAgain)),
     };
   }
 
   /** Why this sum isn't to be paid past the terminal: a card has paid it, or a part of it. */
   async function obstacleFor(sale: Payable, sum: number): Promise<string | undefined> {
-    const { choose, find } = await createSearch(sale, sum);
+    const { choose, find, findUntold } = await createSearch(sale, sum);
     const doubted = await all();
     if ((await choose([...(await compared(sale)), ...doubted])).length === 0) {
       if (doubted.length > 0) runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
@@ -354,7 +394,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const found = await find(await late(sale));
     // Nobody has told yet whether the card has paid a receipt that has waited for that.
     const left = (await all()).filter(({ isLeft, slip }) => isLeft && !slip);
-    return (found ?? (await find(left, toLastQuestion))) as string | undefined;
+    const askAgain = () => askPatiently().then(() => true);
+    return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
   return {
@@ -405,7 +446,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
         return (await obstacleFor(sale, total)) ?? sale;
       }
-      const { find } = await createSearch(sale, card.sum, card);
+      const { find, findUntold } = await createSearch(sale, card.sum, card);
       async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
         // A slip speaks for one payment, however often that was begun: of the others the totals tell.
         const isOnIt = (move: KeptDoubt) =>
@@ -430,7 +471,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const isSlipLast = ({ slipThen }: DoubtedMove) => slipThen !== undefined && isTold;
         const untold = (await denied()).filter((move) => seen.has(move.id) || (!isSlipLast(move) && !move.totals));
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
-        found = await find(silent, toLastQuestion);
+        found = await findUntold(silent, () => askNow(report));
       }
       return typeof found === 'object' ? count(found) : (found ?? sale);
     },
