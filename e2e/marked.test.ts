@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
+import { MARKS_CHECK_REQUEST_TIMEOUT_MILLIS } from '#marking/marks-check/vr-client.ts';
 import type { Globals } from '../src/page/globals.ts';
 import { cert, key } from '../stand-ins/device-certificate.ts';
 import { startLocalModule } from '../stand-ins/marking/local-module.ts';
@@ -8,7 +9,7 @@ import { startOrchestrator } from '../stand-ins/marking/orchestrator.ts';
 import { startPiot } from '../stand-ins/marking/piot.ts';
 import { codeOf, MARKED_SAMPLES, type MarkedSample } from '../stand-ins/marking/sample-goods.ts';
 import { chooseInMenu, editNewest, leave, openPage, scan, signIn, untilWhole, walkTo } from './cashier.ts';
-import { FOREVER, failNext, LOOK } from './register.ts';
+import { changeLimits, FOREVER, failNext, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 declare const storage: Globals['storage'];
@@ -81,12 +82,14 @@ it('goes on scanning while the marking system is silent; the payment tells what 
   marking.control.fault = undefined;
   // So long nobody asks again who was silent.
   await page.waitForTimeout(5000);
+  const putBack = await changeLimits(page, { [MARKS_CHECK_REQUEST_TIMEOUT_MILLIS]: FOREVER });
   // The payment takes along what was scanned right before it.
   await scan(page, codeOf(shoes, 'GOOD1'));
   await payCash();
   await see('Проверяем 2 кода маркировки');
   await failNext(page);
   expect((await sold()).match(/UUID=[\w-]+&Time=\d+/g)).toHaveLength(2);
+  await putBack();
   // From here on only one of them answers.
   for (const { behaviour } of marking.hosts.slice(1)) behaviour.fault = 'drop';
 });

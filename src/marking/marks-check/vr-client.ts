@@ -6,7 +6,7 @@ import { MARKS_CHECKER_META, type MarksChecker } from './marks-checker.ts';
 import { type ChestnyZnakLogClient, type MarksLogRequestType, sendRemoteLog } from './remote-log.ts';
 import { marksCheckTxt } from './texts.ts';
 
-const MARKS_CHECK_REQUEST_TIMEOUT_MILLIS = 1500;
+export const MARKS_CHECK_REQUEST_TIMEOUT_MILLIS = 1500;
 
 /** Every key stands in each configuration: one that is left out would keep its old value in use. */
 export interface VRPiotConfiguration {
