@@ -220,7 +220,10 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       return true;
     }
     if (key === 'totals.not-given') {
-      toGiveBack.set(move!.id, { id: move!.id, owner: accounts.owners.get(move!.id)! });
+      // A return that was only recorded is known by its goods: whoever still misses the sum has brought them.
+      const balances = [...(await accounts.balances())];
+      const [owner] = balances.find(([, balance]) => balance === sum) ?? [accounts.customer()];
+      toGiveBack.set(move!.id, { id: move!.id, owner: accounts.owners.get(move!.id) ?? owner });
       return true;
     }
     if (isLate || is('late.count', 'late.by-card')) {
