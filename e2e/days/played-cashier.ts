@@ -221,9 +221,8 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     }
     if (key === 'totals.not-given') {
       // A return that was only recorded is known by its goods: whoever still misses the sum has brought them.
-      const balances = [...(await accounts.balances())];
-      const [owner] = balances.find(([, balance]) => balance === sum) ?? [accounts.customer()];
-      toGiveBack.set(move!.id, { id: move!.id, owner: accounts.owners.get(move!.id) ?? owner });
+      const [missing] = [...(await accounts.balances())].find(([, balance]) => balance === sum) ?? [];
+      toGiveBack.set(move!.id, { id: move!.id, owner: (accounts.owners.get(move!.id) ?? missing)! });
       return true;
     }
     if (isLate || is('late.count', 'late.by-card')) {

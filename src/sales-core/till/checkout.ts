@@ -275,7 +275,7 @@ export function createCheckout(edges: CheckoutEdges) {
   async function findPaid(): Promise<Sale | string | undefined> {
     const current = receipt.getState();
     if (!Settings.get.rules.hasFiscalModule || current.kind === 'FinalReceipt') return undefined;
-    const saleId = current.isDemand ? undefined : returnedSaleOf(current);
+    const saleId = returnedSaleOf(current);
     // The receipt that the cashier would find is the one by which these goods have come back since.
     if (saleId && (await findExcess(journal, current, saleId))) return undefined;
     return maybePaid.find(current, nextPlace(shiftManager.store.state, ac));
