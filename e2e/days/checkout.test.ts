@@ -1546,6 +1546,23 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     },
   );
 
+  test('tells of no late payment by totals that hold a cancelled one', async () => {
+    terminal.control({ cut: 1 });
+    answers = [false, false];
+    await payCard();
+    isOutOfPaper = true;
+    await payCard();
+    await finishFx('giveBack');
+    isOutOfPaper = false;
+    await payCash();
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+    asked = [];
+    const { receiptData: slip } = await new UnitodiDriver(terminal.connection, fetch).resultsRevise();
+    await program.leaveToTotals({ slip });
+    await program.closeShift();
+    expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
+  });
+
   test('shows the slip of a return that is still open for no earlier attempt', async () => {
     terminal.control({ undated: 0 });
     await payCard();

@@ -150,7 +150,7 @@ export interface DoubtedMove extends Denial {
   /**
    * The terminal had told no more when its totals were to be compared. `slip`: the totals as it has printed them; where it
    * prints none, only the bank's report has them. `ours`: what cards have brought since the last comparison, without
-   * `back`, which they have got. `owed`: the part of it that came too late for its sale and hasn't gone back. `elsewhere`:
+   * `back`, which they have got. `cancelled`: what has gone back at once, and stands in neither. `owed`: the part of it that came too late for its sale and hasn't gone back. `elsewhere`:
    * sales of a denied sum that are recorded as paid at another terminal. `isShared`: the totals hold payments of another
    * account, too, or another account has compared ours. An earlier version has kept only `slip` and `ours`.
    */
@@ -158,6 +158,7 @@ export interface DoubtedMove extends Denial {
     readonly slip: string | null;
     readonly ours: Kopecks;
     readonly back?: Kopecks;
+    readonly cancelled?: Kopecks;
     readonly owed?: Kopecks;
     readonly elsewhere?: Kopecks;
     readonly isShared?: boolean;
@@ -501,6 +502,10 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
       'slip', (SELECT slip FROM told), 'isShared', json((SELECT iif(isShared OR before > since, 'true', 'false') FROM told, span)),
       'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
       'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
+      'cancelled', (SELECT coalesce(sum(obj ->> '$.request.sum'), 0) FROM operation, span
+        WHERE kind = 'notice' AND state = 'done' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = 'undo'
+          AND obj -> 'isBelieved' IS NULL AND obj -> '$.request.origin' IS NULL
+          AND ${ASKED_AT} >= since AND ${ASKED_AT} < upTo),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
         WHERE deal.shift_id IN (SELECT id FROM uncompared) AND deal.kind = 'sale' AND value ->> 'way' = 'recorded-card'

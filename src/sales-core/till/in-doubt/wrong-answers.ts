@@ -51,7 +51,7 @@ export const mayHideErrors = (moves: readonly ComparedMove[]): boolean =>
  * stands there. Nothing where a person has to compare.
  */
 export function findWrongAnswers(moves: readonly ComparedMove[]): readonly ComparedMove[] | undefined {
-  const { slip, ours, back = 0, isShared, elsewhere = 0 } = moves[0]!.totals;
+  const { slip, ours, back = 0, cancelled: known = 0, isShared, elsewhere = 0 } = moves[0]!.totals;
   if (!slip || isShared || moves.length > MOST) return undefined;
   const mayBe = createTotalsReader(slip);
   const explaining = choicesOf(moves).filter((wrong) => {
@@ -60,7 +60,7 @@ export function findWrongAnswers(moves: readonly ComparedMove[]): readonly Compa
     // A payment that was cancelled stands on both sides of some slips, and on none of others.
     const cancelled = moves
       .filter((move) => move.request.direction === 'undo' && move.isBelieved && !wrong.includes(move))
-      .reduce((sum, { request }) => sum + request.sum, 0);
+      .reduce((sum, { request }) => sum + request.sum, known);
     return mayBe(totals) || mayBe({ taken: totals.taken + cancelled, back: totals.back + cancelled });
   });
   const kinds = new Set(explaining.map((wrong) => wrong.map(keyOf).toSorted().join()));
