@@ -13,7 +13,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -58,7 +58,6 @@ import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
-import { findExcess } from './returns/find-sale.ts';
 import { createReturnOpening } from './returns/open-return.ts';
 import type { ShiftEdges, ShiftManager } from './shift/shift-manager.ts';
 import { showAgain, untilIdle } from './show-again.ts';
@@ -275,9 +274,6 @@ export function createCheckout(edges: CheckoutEdges) {
   async function findPaid(): Promise<Sale | string | undefined> {
     const current = receipt.getState();
     if (!Settings.get.rules.hasFiscalModule || current.kind === 'FinalReceipt') return undefined;
-    const saleId = returnedSaleOf(current);
-    // The receipt that the cashier would find is the one by which these goods have come back since.
-    if (saleId && (await findExcess(journal, current, saleId))) return undefined;
     return maybePaid.find(current, nextPlace(shiftManager.store.state, ac));
   }
 

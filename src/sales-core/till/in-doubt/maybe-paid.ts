@@ -13,6 +13,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, toDialog, withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import type { Place } from '../place.ts';
+import { findExcess } from '../returns/find-sale.ts';
 
 const movedBy = ({ direction }: Pick<Sale, 'direction'>) => (direction === 'return' ? 'returned' : 'paid');
 
@@ -53,7 +54,10 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
  * no. Whoever takes money for the same receipt, or gives it back, is asked to look once more, however the receipt was
  * changed since, and also after a restart.
  */
-export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'>, askCashier: AskAboutMoney) {
+export function createMaybePaid(
+  journal: Pick<Journal, 'notices' | 'recentSales' | 'saleWithReturns'>,
+  askCashier: AskAboutMoney,
+) {
   /** What the cashier has answered since the payment was opened, by the ids of the notices. */
   const answers = new Map<string, boolean>();
   /** The other customer's receipt, where the cashier has said that a payment wasn't for that. */
@@ -97,6 +101,9 @@ export function createMaybePaid(journal: Pick<Journal, 'notices' | 'recentSales'
     async find(current: OpenReceipt, place?: Place): Promise<Sale | string | undefined> {
       for (const { notice, sale, meant } of await inDoubt(current, place)) {
         const { id } = notice;
+        const { saleSyncId } = sale.body.document;
+        // The receipt that the cashier would find is the one by which these goods have come back since.
+        if (saleSyncId && (await findExcess(journal, readReceipt(sale.draft!), saleSyncId))) continue;
         const unclear = saleTxt(`${placeOf(sale)}.maybe-${movedBy(sale)}`);
         if (meant === 'maybe' && !answers.has(id)) {
           const isSame = await isHis(notice, sale, current);
