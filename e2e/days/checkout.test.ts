@@ -876,6 +876,16 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, terminal.move.mock.calls.length, asked]).toEqual(['thanks', 1, [stillMoved]]);
   });
 
+  test('is offered to nobody who buys something else for the same sum', async () => {
+    await program.shop.reset(true);
+    await add();
+    await program.openPayment();
+    terminal.now = moved;
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+  });
+
   test.each([
     'goes back when another customer pays by then, and the shift does not end without a word of it',
     'and so it does when the goods were scanned anew before he paid in cash',
@@ -1464,6 +1474,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await program.openPayment();
     }
     expect(slips).toHaveLength(1);
+    expect(asked).toEqual(['Списались ли с карты 99,99? ОПЛАТА', 'Списались ли с карты 99,99? null']);
   });
 
   test.each([

@@ -25,6 +25,7 @@ export function QuestionWindow({ question, ...asked }: Asked) {
   // A sum is typed first.
   const usual = asked.kind === 'sum' ? undefined : no ? question.usual : 'yes';
   const [sum, setSum] = useState(0);
+  const isOpen = asked.kind === 'choice' && usual === undefined;
   const isTooLittle = asked.kind === 'sum' && sum < (question.least ?? 0);
   // The window behind it would take a scan, and may be what is asked about. The screen that sells says that it has to wait.
   useEffect(() => receiveOwn(async () => false), []);
@@ -40,7 +41,7 @@ export function QuestionWindow({ question, ...asked }: Asked) {
       title={title}
       okText={yes}
       okButtonProps={{
-        view: usual === 'no' ? 'primary-danger' : 'primary',
+        view: usual === 'no' ? 'primary-danger' : isOpen ? 'secondary' : 'primary',
         autoFocus: usual === 'yes',
         disabled: isTooLittle,
       }}

@@ -359,6 +359,10 @@ export function isMovedFor({ draft, goods }: DoubtedMove, sale: Payable): boolea
   return draft !== undefined && isSameReceipt(keyOfDraft(draft), keyOfDraft(sale.draft));
 }
 
+/** Whether the same goods were to be paid then; an earlier version has kept none. */
+export const isForSameGoods = ({ goods }: DoubtedMove, sale: Payable): boolean =>
+  goods === undefined || goods === goodsOf(sale);
+
 /**
  * Money of which only the cashier has said that it did move: kept with the cashier's word, for the totals may be compared
  * before the receipt is printed. What they have told of the money by then stays.

@@ -32,15 +32,8 @@ function whyAsked(question: Exclude<Question, { kind: 'card-approved' }>, sale: 
   };
 }
 
-/**
- * What the sale wants to know, as the cashier is asked. `isOnScreen`: nothing has to tell which sale it is. `isOldSlip`: the
- * terminal shows that of an operation before.
- */
-export function toDialog(
-  question: Question,
-  sale: Sale,
-  { isOnScreen = false, isOldSlip = false } = {},
-): MoneyQuestion {
+/** What the sale wants to know, as the cashier is asked. `isOnScreen`: nothing has to tell which sale it is. */
+export function toDialog(question: Question, sale: Sale, isOnScreen = false): MoneyQuestion {
   const about = isOnScreen ? '' : withName(nameOf(sale), '', sale.at);
   if (question.kind === 'card-approved') {
     return {
@@ -92,7 +85,7 @@ export function toDialog(
   }
   const { request, slip, isSilent } = question;
   const { direction, sum } = request;
-  const look = isSilent ? 'money.silent' : isOldSlip || slip === undefined ? 'money.old-slip' : 'money.look';
+  const look = isSilent ? 'money.silent' : slip === undefined ? 'money.old-slip' : 'money.look';
   const text = [saleTxt(look), canWait(sale, request) && saleTxt('money.may-wait')].filter(Boolean).join(' ');
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {

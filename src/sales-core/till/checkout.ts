@@ -221,9 +221,10 @@ export function createCheckout(edges: CheckoutEdges) {
     comparedAt: edges.comparedAt,
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;
-      const slipAt = slip ? await findSlip(journal, slip) : undefined;
+      // Another payment's slip would only look like a proof of this one.
+      const isOldSlip = slip && (await findSlip(journal, slip)) !== undefined;
       const isOnScreen = sale.draft !== undefined && isShown(receipt, sale.draft);
-      return askCashier(toDialog(question, sale, { isOnScreen, isOldSlip: slipAt !== undefined }), withdrawn);
+      return askCashier(toDialog(isOldSlip ? { ...question, slip: undefined } : question, sale, isOnScreen), withdrawn);
     },
     isShownAsLast: ({ at }) =>
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',

@@ -18,6 +18,7 @@ import {
   denyMove,
   forgetMove,
   forgetSlip,
+  isForSameGoods,
   isMovedFor,
   type Payable,
   seeMove,
@@ -92,11 +93,13 @@ const exactSum = ({ request: { direction, sum } }: DoubtedMove) =>
   saleTxt(direction === 'take' ? 'late.exact-taken' : 'late.exact-given', { sum: priceInText(sum) });
 
 /**
- * Money belongs to its own receipt as long as that waits or is paid; a return that was begun anew names the same payment.
+ * Money belongs to its own receipt as long as that waits or is paid, and then to one with the same goods; a return that was
+ * begun anew names the same payment.
  */
 const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
   isMovedFor(move, sale) ||
-  (move.paidBy === undefined && (move.asideAt === undefined || move.request.origin !== undefined));
+  (move.paidBy === undefined &&
+    (move.request.origin !== undefined || (move.asideAt === undefined && isForSameGoods(move, sale))));
 
 /**
  * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
