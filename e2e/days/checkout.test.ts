@@ -2451,6 +2451,26 @@ test('a sale of two receipts is kept once the first is printed, also when the re
   expect(outside.books.receipts).toHaveLength(2);
 });
 
+test('a receipt in doubt is looked for on the paper of the register that was to print it', async () => {
+  const life = outside.begin();
+  const texts: string[] = [];
+  let isReplaced = false;
+  program = await startProgram({
+    ...life,
+    askCashier: async ({ text }) => void texts.push(text),
+    send: (async (name: 'memstate', ...payload: []) => {
+      isReplaced ||= (name as string) === 'receipt';
+      if ((name as string) === 'receipt') throw DeviceNotFound;
+      const answer = await life.send(name, ...payload);
+      return isReplaced && name === 'memstate' ? { ...answer, fiscalParams: { fnNumber: 'another' } } : answer;
+    }) as Life['send'],
+  });
+  await add();
+  await program.openPayment();
+  await payCash();
+  expect(texts).toEqual([expect.stringMatching(/ленту прежней ККТ.* больше 1/)]);
+});
+
 test('a document that the service stumbles over keeps no other from it for long', async () => {
   let stone: string | undefined;
   const post: Life['post'] = async ({ body }) => {

@@ -50,8 +50,8 @@ export function toDialog(question: Question, sale: Sale, isOnScreen = false): Mo
   const isEarly = question.kind !== 'money-moved' && question.isEarly;
   const why = whyAsked(question, sale);
   if (question.kind === 'receipt-printed') {
-    const { numberBefore: number } = question;
-    const look = number === undefined ? 'receipt.look' : 'receipt.look-number';
+    const { numberBefore: number, isOfFormer } = question;
+    const look = number === undefined ? 'receipt.look' : isOfFormer ? 'receipt.look-former' : 'receipt.look-number';
     return {
       title: saleTxt(question.isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed', {
         sum: priceInText(question.total),

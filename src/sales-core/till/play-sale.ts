@@ -62,6 +62,8 @@ interface AboutReceipt {
    * receipt's number needn't be the next.
    */
   readonly numberBefore?: number;
+  /** Another fiscal register has taken the place of the one that was to print it. */
+  readonly isOfFormer?: boolean;
 }
 
 /** Everything outside that a sale touches. Each of these may do its work and lose the answer. */
@@ -600,12 +602,13 @@ class SaleRun {
         ? answer.value
         : undefined;
 
-    const about = { ...this.aboutReceipt(receipt), numberBefore: before.documentNumber };
     onPrinting();
     const memory = await untilPrinted(
       register.recall,
       (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),
     );
+    const isOfFormer = memory.kind === 'answered' && isOfAnother(before, memory.value);
+    const about = { ...this.aboutReceipt(receipt), numberBefore: before.documentNumber, isOfFormer };
     let told = knownOf(memory);
     let isDoubted: true | undefined;
     if (!told) {
