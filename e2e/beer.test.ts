@@ -140,6 +140,8 @@ it('connects the keg that is scanned at the till, and pours nothing from the old
   await leave(at('payment-thanks'));
   await scan(page, codeOf(beer, 'GOOD3'));
   await page.getByTestId('setKegDescription').waitFor();
+  await page.getByRole('button', { name: 'Подключить' }).click();
+  await page.getByText('Укажите, сколько литров в кеге').waitFor();
   await type('30');
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

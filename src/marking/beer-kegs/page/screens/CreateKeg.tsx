@@ -4,7 +4,7 @@ import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { showAlert } from '#ui-kit/alert/index.ts';
-import { createKegStore, type SearchAssortment } from '../../create-keg-store.ts';
+import { createKegStore, isVolumeMissing, type SearchAssortment } from '../../create-keg-store.ts';
 import type { BeerKeg } from '../../keg-dao.ts';
 import { beerKegsStore, removeKeg } from '../../kegs-store.ts';
 import { isOnTapOf, type NewKeg } from '../../tap-connection.ts';
@@ -66,9 +66,13 @@ export function CreateKeg(props: Props) {
     }
   }
   async function save() {
-    if (isSaving.current || !createKegStore.validateForm()) return;
-    isSaving.current = true;
+    if (isSaving.current) return;
     const { keg } = createKegStore.state;
+    if (!createKegStore.validateForm()) {
+      document.getElementById(isVolumeMissing(keg) ? 'keg-volume' : 'keg-expired')?.focus();
+      return;
+    }
+    isSaving.current = true;
     const onItsTap = await findFormer(keg);
     try {
       await onCreate(keg);
