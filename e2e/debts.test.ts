@@ -2,6 +2,7 @@ import type { Locator } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { chooseBuyer, chooseInMenu, leave, openDebt, openPage, scan, signIn, walkTo } from './cashier.ts';
+import { LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -213,4 +214,29 @@ it('subtracts a repayment once that the service has counted, though its answers 
   await press('F3');
   await type('Егоров');
   await at('counterparty-list').getByText('700,00').waitFor();
+});
+
+it('tells in a line of a debt that is paid while the next customer’s goods lie there', async () => {
+  await press('Escape');
+  await openDebt(page, 'Егоров');
+  terminal.control({ lose: 1 });
+  await press('Enter');
+  await tabTo('debt-payment-card');
+  await press('Enter');
+  const question = page.getByRole('dialog', { name: 'Списались ли с карты 700,00?' });
+  await question.waitFor();
+  await press('Escape');
+  await at('payment-unfinished').waitFor();
+  await page.waitForTimeout(LOOK);
+  await press('Escape');
+  await at('payment-unfinished').waitFor({ state: 'detached' });
+  await scan(page, good('Хлеб').barcodes[0]!);
+  await shop.holds(`1 ${good('Хлеб').name}`);
+  await press('Control+Enter');
+  await tabTo(page.getByRole('button', { name: 'Продолжить' }));
+  await press('Enter');
+  await question.getByRole('button', { name: 'Да, прошла' }).click();
+  await at('last-paid').getByText('700,00').waitFor();
+  await at('payment-thanks').waitFor({ state: 'detached' });
+  await shop.holds(`1 ${good('Хлеб').name}`);
 });

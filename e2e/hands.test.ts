@@ -169,11 +169,10 @@ it('keeps a waiting customer apart from the one who brings something back', asyn
   await openPage(page, 'Возврат');
   await page.getByRole('dialog', { name: 'Что возвращает покупатель?' }).waitFor();
   await scan(page, loaf.barcodes[0]!);
-  await see('Сначала ответьте на вопрос');
+  await see(`${loaf.name}: добавим`);
   await page.waitForTimeout(LOOK);
   await press('Enter');
   await isReturning();
-  await scan(page, loaf.barcodes[0]!);
   await holds(`1 ${loaf.name}`);
   await press('Control+Enter');
   await at('payment-due').waitFor();
@@ -199,13 +198,16 @@ it('takes a row out by Delete, and clears the receipt by one arrow and Enter', a
   };
   await ask();
   await scan(page, loaf.barcodes[0]!);
-  await see('Сначала ответьте на вопрос');
+  await see(`${loaf.name}: добавим`);
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await holds(`1 ${loaf.name}`, `1 ${butter.name}`);
+  await holds(`2 ${loaf.name}`, `1 ${butter.name}`);
   await ask();
+  await scan(page, butter.barcodes[0]!);
+  await see(`${butter.name}: добавим`);
   await press('ArrowRight', 'Enter');
-  await see('Чек пуст');
+  await holds(`1 ${butter.name}`);
+  await clear();
 });
 
 it('loses no pack that was scanned into an open row, whoever leaves it by Escape', async () => {
@@ -229,11 +231,12 @@ it('loses no pack that was scanned into an open row, whoever leaves it by Escape
   const question = page.getByRole('dialog', { name: 'Добавить отсканированное в чек?' });
   await question.waitFor();
   await scan(page, codeOf(tobacco, 'GOOD5'));
-  await see('Сначала ответьте на вопрос');
+  await see(`${tobacco.name}: добавим`);
   await scan(page, butter.barcodes[0]!);
   await question.getByRole('button', { name: 'Не добавлять' }).click();
   await at('mark-input').waitFor({ state: 'detached' });
-  await see('Чек пуст');
+  await holds(`1 ${butter.name}`, `1 ${tobacco.name}`);
+  await clear();
 });
 
 it('keeps what stands in a window when the next product is scanned', async () => {

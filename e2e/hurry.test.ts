@@ -299,10 +299,10 @@ it.each(['card', 'QR code'])('asks whose it is when something was scanned while 
   await look();
   await press('Enter', 'Escape');
   await scan(page, bread!);
-  await see('Сначала ответьте на вопрос');
+  await see(`${more.name}: добавим`);
   await shop.holds(`1 ${first.name}`);
   await question.getByRole('button', { name: 'В этот чек' }).click();
-  await shop.holds(`1 ${more.name}`, `1 ${first.name}`);
+  await shop.holds(`2 ${more.name}`, `1 ${first.name}`);
   await look();
   await press('Control+Enter');
   await at('pay-card').click();

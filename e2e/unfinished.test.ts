@@ -19,11 +19,8 @@ async function openAgain() {
 const press = (name: string) => page.getByRole('button', { name }).click();
 const count = async () => (await at('receipt-item').all()).length;
 const sales = () => service.documents.all(ServicePath.sale).length;
-const barcode = (name: string) =>
-  service.shop.goods
-    .rows()
-    .find((goods) => goods.name.startsWith(name))!
-    .barcodes.slice(0, 1);
+const good = (name: string) => service.shop.goods.rows().find((goods) => goods.name.startsWith(name))!;
+const barcode = (name: string) => good(name).barcodes.slice(0, 1);
 
 async function clear() {
   await chooseInMenu(page, 'Очистить чек');
@@ -48,7 +45,7 @@ it('lets the receipt wait whose card a silent terminal has charged, serves the n
   await page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' }).waitFor();
   await page.keyboard.press('Escape');
   await page.waitForTimeout(LOOK);
-  await page.getByText('Касса закончит его сама').waitFor();
+  await page.getByText('Товар не отдавайте').waitFor();
   await openPage(page, 'Отложенные чеки');
   await at('deferred-receipt-item').getByText('ждёт терминал').waitFor();
   await page.keyboard.press('Escape');
@@ -163,6 +160,23 @@ it('says which sale it has finished after a power cut, and keeps the goods of th
   await vi.waitFor(() => expect(sales()).toBe(before + 1));
 });
 
+it('keeps what is scanned behind a question for the next receipt where the answer brings back the old one', async () => {
+  await askForMoney();
+  terminal.control({ wait: FOREVER, decline: 1 });
+  await at('pay-card').click();
+  await page.getByText('Дальше на терминале').waitFor();
+  await shop.register.kill();
+  terminal.control({ wait: 0 });
+  await openAgain();
+  await page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' }).waitFor();
+  await scan(page, [...barcode('Хлеб'), ...barcode('Гречка')]);
+  await page.getByText(`${good('Гречка').name}: добавим`).waitFor();
+  await press('Нет, не прошла');
+  await page.getByText('Чек на 179,00 сохранён').waitFor();
+  await shop.holds(`1 ${good('Гречка').name}`, `1 ${good('Хлеб').name}`);
+  await clear();
+});
+
 it('charges a table once whose answer is lost before a power cut, and tells its bill from the next guest’s', async () => {
   await scan(page, barcode('Масло сливочное'));
   await at('receipt-item').first().waitFor();
@@ -192,7 +206,7 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
   await openAgain();
   await question().getByText('Стол 7').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByText('Касса закончит его сама').waitFor();
+  await page.getByText('Товар не отдавайте').waitFor();
   terminal.control({ mute: 0 });
 
   await scan(page, barcode('Гречка'));

@@ -146,6 +146,7 @@ export async function startProgram({
     showPrice() {},
     showCode() {},
     async takeOut() {},
+    isNextServed: () => false,
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
     oweForAside: deferred.oweFor,

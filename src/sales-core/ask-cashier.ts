@@ -39,6 +39,19 @@ export type Asked = { readonly id: string; readonly question: Question } & (
 /** The questions that wait for the cashier, the first one shown. */
 export const questionStore = new DialogStore<{ asked: readonly Asked[] }>({ asked: [] });
 
+/** Settles when the cashier has answered everything, and each answer has reached whoever asked. */
+export async function untilAnswered(): Promise<void> {
+  while (questionStore.state.asked.length > 0) {
+    await new Promise<void>((resolve) => {
+      const stop = questionStore.$state.updates.watch(({ asked }) => {
+        if (asked.length > 0) return;
+        stop();
+        setTimeout(resolve);
+      });
+    });
+  }
+}
+
 /** As he has read it: later it tells what he went by. */
 function wordOf({ yes, no }: Question, given: boolean | Kopecks | undefined) {
   if (typeof given === 'number') return formatPrice(given);

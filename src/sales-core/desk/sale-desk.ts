@@ -14,8 +14,8 @@ import { applicationContextService } from '#shared/page/application-context.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
 import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { showAlert } from '#ui-kit/index.ts';
-import { askCashier, questionStore } from '../ask-cashier.ts';
+import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
+import { askCashier, questionStore, untilAnswered } from '../ask-cashier.ts';
 import { fiscalSignOf } from '../journal/history-query.ts';
 import type { Journal } from '../journal/journal.ts';
 import { isKnownOffline } from '../session/status.ts';
@@ -124,6 +124,7 @@ export function createSaleDesk(edges: Edges) {
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,
     isAside: deferredReceiptManager.has,
+    isNextServed: () => onTheWay > 0,
     takeOutOfAside: deferredReceiptManager.takeOut,
     oweForAside: deferredReceiptManager.oweFor,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
@@ -148,6 +149,8 @@ export function createSaleDesk(edges: Edges) {
 
   /** A customer pays, or sees the code that he may be paying. */
   const isPaying = () => $stage.getState().kind === 'running' || $screen.getState() === 'QR';
+  /** What has been paid waits for its receipt. */
+  const isHeldUp = () => $stage.getState().kind === 'unfinished' || receipt.isHeld();
   let isShiftClosing = false;
   /** What comes now is for the next receipt. */
   const isBusy = () => isPaying() || isShiftClosing;
@@ -155,13 +158,18 @@ export function createSaleDesk(edges: Edges) {
     if (isBusy()) return 'busy';
     const { kind } = $stage.getState();
     if (kind === 'thanks') return 'next';
-    if (kind === 'unfinished' || receipt.isHeld()) return 'held';
+    if (isHeldUp()) return 'held';
     if (receipt.getState().positions.length > 0) return 'unpaid';
     // One that was put aside may be on its way, and is its own customer's.
     return receipt.isChanging() ? 'held' : 'next';
   });
   for (const changed of [$stage.updates, $screen.updates]) changed.watch(waitingGoods.look);
   receipt.subscribe(waitingGoods.look);
+  // A payment that ends late is another customer's than the open receipt's: a line tells of that.
+  $stage.updates.watch((stage) => {
+    const isLate = stage.kind === 'thanks' && stage.rest === undefined && receipt.getState().positions.length > 0;
+    if (isLate) closePayment();
+  });
 
   /** Whose discount card this is, where no product has the code. */
   const ownerOf = async (code: string) => ((await findByCode(code)).length > 0 ? undefined : findByCard(code));
@@ -198,7 +206,7 @@ export function createSaleDesk(edges: Edges) {
 
   /** `isKept`: it has waited for the end of a payment, and the cashier has read so. */
   async function bring(code: string, isKept: boolean): Promise<Scanned> {
-    if ($stage.getState().kind === 'unfinished' || receipt.isHeld()) {
+    if (isHeldUp()) {
       if (await ownerOf(code)) return refuseCard();
       tellCashier(new Refusal(salePageTxt('code.while-paying')), toShown(code));
       return 'refused';
@@ -251,22 +259,44 @@ export function createSaleDesk(edges: Edges) {
     return 'refused';
   }
 
-  /** A code comes from the scanner, whatever is on the screen. */
-  async function scan(code: string): Promise<Scanned> {
-    if (isPayingCode(code)) return 'refused';
-    // The answer may decide whose goods these are.
-    if (!isBusy() && questionStore.state.asked.length > 0) {
-      tellOfReceipt({ duration: 5000, content: salePageTxt('code.while-asked', { name: await nameOf(code) }) });
-      return 'refused';
-    }
-    if (!isBusy()) return bring(code, false);
+  let heard: AlertHandle | undefined;
+  async function tellOfWaiting(code: string): Promise<void> {
+    const name = await nameOf(code);
+    if (questionStore.state.asked.length === 0) return;
+    void heard?.close();
+    heard = showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.waits', { name }) });
+    await untilAnswered();
+    void heard.close();
+  }
+
+  /** Whose goods these are shows only when the payment is over, or the cashier has said so. */
+  const isUnclear = () => isBusy() || isHeldUp() || waitingGoods.isAsking();
+
+  async function take(code: string): Promise<Scanned> {
+    const isAsked = questionStore.state.asked.length > 0 && !isBusy();
+    if (!isAsked && !isUnclear()) return bring(code, false);
     return whileWaiting(code, async () => {
+      if (isAsked) runInBackground(tellOfWaiting(code), 'Кассир не узнал, что товар ждёт');
+      if (!isUnclear()) await untilAnswered();
+      if (!isUnclear()) return bring(code, false);
       const fate = await waitingGoods.wait(
         () => nameOf(code),
         // While the shift closes, it is the next customer's.
-        async () => isPaying() && ownerOf(code),
+        async () => (isPaying() || isHeldUp()) && ownerOf(code),
       );
       return fate === 'card' ? refuseCard() : bring(code, fate === 'kept');
+    });
+  }
+
+  /** Scanned, and neither on a receipt nor refused yet. */
+  let onTheWay = 0;
+
+  /** A code comes from the scanner, whatever is on the screen. */
+  async function scan(code: string): Promise<Scanned> {
+    if (isPayingCode(code)) return 'refused';
+    onTheWay += 1;
+    return take(code).finally(() => {
+      onTheWay -= 1;
     });
   }
 

@@ -59,9 +59,11 @@ export function createWaitingGoods(getTurn: () => Turn) {
       signal,
     );
     question = undefined;
-    for (const one of goods) {
+    // What was scanned behind the question belongs to the same customer.
+    for (const one of isOfThis === undefined ? [] : waiting) {
+      if (one.isOfNext) continue;
       if (isOfThis) end(one, 'this');
-      else one.isOfNext = isOfThis === false;
+      else one.isOfNext = true;
     }
     look();
   }
@@ -86,6 +88,8 @@ export function createWaitingGoods(getTurn: () => Turn) {
   return {
     look,
     isEmpty: () => waiting.size === 0,
+    /** The cashier is about to say whose the goods are. */
+    isAsking: () => question !== undefined,
 
     /** Settles when a receipt can take the product, and tells which. */
     async wait(findName: Waiting['findName'], findOwner: () => Promise<unknown>): Promise<Fate> {

@@ -97,6 +97,8 @@ export interface CheckoutEdges {
   putAside(draft: string, about: Brought & { readonly why?: WhyAside | null }, write?: Write): Promise<void>;
   /** Whether this receipt was put aside, however it was changed since. */
   isAside(draft: string): boolean;
+  /** Goods have been scanned that no receipt has yet. */
+  isNextServed(): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back. */
@@ -257,7 +259,7 @@ export function createCheckout(edges: CheckoutEdges) {
     const { draft } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
     const brought = broughtFor(sale);
-    if (await showAgain(receipt, draft)) bringAgain(brought);
+    if (!edges.isNextServed() && (await showAgain(receipt, draft))) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }
 
