@@ -876,15 +876,19 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, terminal.move.mock.calls.length, asked]).toEqual(['thanks', 1, [stillMoved]]);
   });
 
-  test('is offered to nobody who buys something else for the same sum', async () => {
-    await program.shop.reset(true);
-    await add();
-    await program.openPayment();
-    terminal.now = moved;
-    terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
-    await payCard();
-    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
-  });
+  test.each(['something else for the same sum', 'the same in the next shift'])(
+    'is offered to nobody who buys %s',
+    async (what) => {
+      await program.shop.reset(true);
+      if (what.includes('next')) await program.closeShift();
+      await add(what.includes('next') ? bought : undefined);
+      await program.openPayment();
+      terminal.now = moved;
+      terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });
+      await payCard();
+      expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+    },
+  );
 
   test.each([
     'goes back when another customer pays by then, and the shift does not end without a word of it',

@@ -18,6 +18,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       recentSales: async () => [],
       openSales: async () => [],
       comparedReturns: async () => [],
+      newestShifts: async () => [],
       findDone: async () => undefined,
       commit: async () => {},
       answerNotice: async () => {},

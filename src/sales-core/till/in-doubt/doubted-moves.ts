@@ -47,7 +47,14 @@ type KeptDoubt = DoubtedMove & { readonly id: string };
 interface Edges {
   readonly journal: Pick<
     Journal,
-    'commit' | 'notices' | 'answerNotice' | 'recentSales' | 'openSales' | 'comparedReturns' | 'findDone'
+    | 'commit'
+    | 'notices'
+    | 'answerNotice'
+    | 'recentSales'
+    | 'openSales'
+    | 'comparedReturns'
+    | 'findDone'
+    | 'newestShifts'
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
@@ -93,13 +100,17 @@ const exactSum = ({ request: { direction, sum } }: DoubtedMove) =>
   saleTxt(direction === 'take' ? 'late.exact-taken' : 'late.exact-given', { sum: priceInText(sum) });
 
 /**
- * Money belongs to its own receipt as long as that waits or is paid, and then to one with the same goods; a return that was
- * begun anew names the same payment.
+ * Money belongs to its own receipt as long as that waits or is paid, and then to one with the same goods in the same shift,
+ * which has run `since`; a return that was begun anew names the same payment.
  */
-const mayBeFor = (move: DoubtedMove, sale: Payable): boolean =>
+const mayBeFor = (move: DoubtedMove, sale: Payable, since: number): boolean =>
   isMovedFor(move, sale) ||
   (move.paidBy === undefined &&
-    (move.request.origin !== undefined || (move.asideAt === undefined && isForSameGoods(move, sale))));
+    (move.request.origin !== undefined ||
+      (move.asideAt === undefined &&
+        // The first payment of a shift opens that before the terminal is asked.
+        (move.request.askedAt ?? move.at) >= since &&
+        isForSameGoods(move, sale))));
 
 /**
  * The cashier has said that a card didn't pay, and it may have paid later. Nobody pays again before the terminal was asked,
@@ -342,7 +353,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
      * last attempt.
      */
     async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
-      const free = moves.filter((move) => mayBeFor(move, sale));
+      const [shift] = await journal.newestShifts();
+      const since = shift?.closedAt ?? shift?.openedAt ?? 0;
+      const free = moves.filter((move) => mayBeFor(move, sale, since));
       // Where no card is to pay, nobody else's customer is asked.
       const isNew = (move: DoubtedMove) => card && move.slip && !move.isSeen;
       const isAsked = await Promise.all(free.map((move) => isNew(move) || isSameReceipt(move, sale)));
