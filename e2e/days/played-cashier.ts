@@ -66,7 +66,7 @@ export type MoneyTalk = ReturnType<typeof createMoneyTalk>;
 
 /** The cashier's part in what becomes of cards' money: what is read, answered, and done about it. */
 export function createMoneyTalk({ isStrict, random, database, accounts, getCards, err }: Edges) {
-  const complaints: string[] = [];
+  const complaints = new Set<string>();
   /** The sum that the register wants to hear once more, by card. */
   let exact: number | undefined;
   /** What was to go back in cash. */
@@ -185,14 +185,14 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       .map((key) => sumIn(text.replaceAll('\u00a0', ' '), key))
       .find((sum) => sum !== undefined);
     const totals = getCards().totalsOn(moves[0]?.totals?.slip ?? undefined);
-    if (ours === undefined) complaints.push(`totals that can't be compared: ${text}`);
+    if (ours === undefined) complaints.add(`totals that can't be compared: ${text}`);
     await findListed(moves);
     const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
     // What is still to go back in the terminal's menu isn't in its totals.
     const open = sumsOf(moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : [])));
     if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {
-      complaints.push(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
+      complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }
     return known === 0 && !wrong.some(({ isRecorded }) => isRecorded);
   }
@@ -249,7 +249,9 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     }
     if (is('late.taken-back', 'late.given-back')) {
       const found = await findLate(isBack, sum, question.why?.ids ?? []);
-      if (!found) complaints.push(`nobody is to get or to give ${sum}: ${title} ${question.text}`);
+      // Where a customer is to get one sum and to give another, this is clear only once the other is settled.
+      const complaint = `nobody is to get or to give ${sum}: ${title} ${question.text}`;
+      complaints[found ? 'delete' : 'add'](complaint);
       // His receipt may still take it.
       if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
       if (is('late.given-back')) {
