@@ -142,6 +142,24 @@ it('finds the refused one among several packs by its code', async () => {
   expect(await sold()).toMatch(/^ИТОГ +=90.00$/m);
 });
 
+it('deletes only the refused pack of a row, in its window and in the receipt; the good ones stay', async () => {
+  await scan(page, [codeOf(water, 'GOOD21'), codeOf(water, 'EXPIR5'), codeOf(water, 'GOOD22')]);
+  await see('Истек срок годности. Уберите товар из чека');
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('payment-advice').getByText('Истек срок годности').waitFor();
+  await page.keyboard.press('Enter');
+  await see('Enter уберёт его из чека');
+  await page.waitForTimeout(LOOK);
+  await page.keyboard.press('Delete');
+  await shop.holds(`2 ${water.name}`);
+  await scan(page, codeOf(water, 'EXPIR6'));
+  await see('Истек срок годности. Уберите товар из чека');
+  await shop.press('ArrowRight', 'Delete');
+  await shop.holds(`2 ${water.name}`);
+  await page.keyboard.press('Delete');
+  await see('Чек пуст');
+});
+
 it('takes sold shoes back without a warning, and does not sell them again', async () => {
   await chooseInMenu(page, 'Вернуть товар');
   await scan(page, codeOf(shoes, 'GOOD1'));

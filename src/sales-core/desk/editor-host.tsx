@@ -47,7 +47,7 @@ export function createEditorHost(
 ) {
   const edits = createReceiptEdits(ac, receipt, journal, rowsAside);
   const { update } = edits;
-  const remove = async (positionId: string) => {
+  const removeWhole = async (positionId: string) => {
     if (await mayRemove(positionId)) await edits.remove(positionId);
   };
   const windows = new DialogStore<{ open?: OpenWindow }>({});
@@ -65,7 +65,7 @@ export function createEditorHost(
     runInBackground(arrivals.goOn(answered && [answered]), 'Ожидающий товар не добавлен');
   }
 
-  const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove }, { show, close });
+  const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove: removeWhole }, { show, close });
   const bring = createBringing(ac, receipt, edits, show, openForAdding);
 
   /** Other windows over the sale page. */
@@ -117,7 +117,6 @@ export function createEditorHost(
 
   return {
     ...edits,
-    remove,
     windows,
     close,
 
@@ -158,7 +157,7 @@ export function createEditorHost(
     scansTaken: arrivals.settled,
     isTakingScans: arrivals.isComing,
 
-    ...createRowsByCode(receipt, { update, remove }, show),
+    ...createRowsByCode(receipt, { update, remove: removeWhole }, show),
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {

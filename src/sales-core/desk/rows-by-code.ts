@@ -1,5 +1,6 @@
 import type { ReceiptPosition } from '#receipt/positions.ts';
 import { setSelectedPosition } from '#screens/sale/receipt-body/selection.ts';
+import { refusesSale } from '#shared/domain/check-record.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { editedCounter } from './edited-counter.ts';
@@ -14,10 +15,10 @@ const hasCode =
 
 type Edits = Pick<ReturnType<typeof createReceiptEdits>, 'update' | 'remove'>;
 
-/** Leads the cashier to the rows of the receipt, and takes a single pack out of them. */
+/** Leads the cashier to the rows of the receipt, and takes them or single packs out. */
 export function createRowsByCode(
   receipt: Pick<ReceiptStore, 'getState'>,
-  { update, remove }: Edits,
+  { update, remove: removeWhole }: Edits,
   show: (open: OpenWindow) => void,
 ) {
   /** Leads the keys to a row of the receipt. */
@@ -42,19 +43,28 @@ export function createRowsByCode(
     else showRow(row.id);
   }
 
+  /**
+   * Takes a row out of the receipt. Of one with packs that may not be sold, or with the one that the cashier was led to
+   * (`mark`), only these go: the others still lie before the customer.
+   */
+  async function remove(rowId: string, mark?: string) {
+    const { isDemand, positions } = receipt.getState();
+    const counter = positions.find(({ id }) => id === rowId)?.counter;
+    const opened = (counter?.kind === 'Marks' ? counter.marks : [])
+      .filter((own) => own.value === mark || (isDemand && own.chzCheckResult && refusesSale(own.chzCheckResult)))
+      .map(({ value }) => value);
+    if (opened.length === 0 || counter?.quantity.lte(opened.length)) await removeWhole(rowId);
+    else await update(rowId, (now) => ({ counter: editedCounter(now.counter, { opened, codes: [] }) }));
+  }
+
   /** Takes the pack with this code out of the receipt. */
   async function takeOut(mark: string) {
     const { id, counter } = receipt.getState().positions.find(hasCode(mark)) ?? {};
     if (!id || !counter) return;
-    const opened = counter.marks.map(({ value }) => value);
-    if (counter.kind === 'Marks' && counter.quantity.gt(1)) {
-      const codes = opened.filter((value) => value !== mark);
-      await update(id, (now) => ({ counter: editedCounter(now.counter, { opened, codes }) }));
-    } else if (opened.length > 1) {
-      // Only the cashier knows how much of the weight is this piece's.
-      showCode(mark);
-    } else await remove(id);
+    // Only the cashier knows how much of the weight is this piece's.
+    if (counter.kind !== 'Marks' && counter.marks.length > 1) showCode(mark);
+    else await remove(id, mark);
   }
 
-  return { showRow, showPrice, showCode, takeOut };
+  return { showRow, showPrice, showCode, remove, takeOut };
 }

@@ -86,7 +86,7 @@ export function PositionWindow({ row, mark, isPriceMeant, receipt, host, context
 
   const remove = () =>
     submit(async () => {
-      await host.remove(row.id);
+      await host.remove(row.id, mark);
       onClose();
     });
 
