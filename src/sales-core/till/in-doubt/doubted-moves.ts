@@ -431,7 +431,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const { id, slip } = move;
         if (move.asideAt === undefined) continue;
         if (isForWholeAside(move)) {
-          const isPaid = isCertain(slip) || (await askCashier(toLastQuestion(move)));
+          // The customer has left with his telephone.
+          const question = { ...toLastQuestion(move), text: saleTxt('late.look-in-menu') };
+          const isPaid = isCertain(slip) || (await askCashier(question));
           if (isPaid) {
             seen.add(id);
             runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
