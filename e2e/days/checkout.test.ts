@@ -1126,6 +1126,18 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([asked, await comparison()]).toEqual([[], []]);
   });
 
+  test('is that which the cashier has seen under the next attempt: nobody gets it back', async () => {
+    answers = [false, true];
+    await payCard();
+    expect([$stage.getState().kind, asked.splice(0).length]).toEqual(['thanks', 2]);
+    const { id: first } = terminal.move.mock.calls[0]![0];
+    terminal.ask = async ({ id }) => (id === first ? moved : { kind: 'refused', advice: '' });
+    await program.closeShift();
+    const [sale] = await program.journal.recentCardSales(1);
+    expect(sale!.payments).toMatchObject([{ id: first, state: { slip: { referenceNumber: 'late' } } }]);
+    expect(asked).toEqual([]);
+  });
+
   test('is told from the payment of a sale that only the next shift has finished', async () => {
     await program.shop.reset(true);
     terminal.move.mockResolvedValueOnce(moved);

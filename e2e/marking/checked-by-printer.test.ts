@@ -30,7 +30,8 @@ function recordOf(goods: readonly Goods[]): FiscalReceiptRecord {
 describe.each(Object.entries(makers))('a register %s', (vendor, { paper, address }) => {
   const manager = createManager();
   const check = createRegisterCheck(manager.send, () => cashier);
-  const createQueue = () => createRegisterQueue(check, () => manager.send('ensureShift', { cashier }));
+  const createQueue = () =>
+    createRegisterQueue({ ...check.collaborators, ensureShift: () => manager.send('ensureShift', { cashier }) });
   const [ofSale, ofKeg] = [createQueue(), createQueue()];
   const statuses = new Map<string, string>();
 

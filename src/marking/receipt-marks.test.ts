@@ -6,9 +6,9 @@ import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { MarkType } from '#shared/domain/goods.ts';
-import { oneByOne } from '#shared/utils/turns.ts';
 import type { FiscalMarkStatus } from './validation-queue/mark-in-queue.ts';
-import { ValidationQueue, type ValidationQueueCollaborators } from './validation-queue/validation-queue.ts';
+import { createRegisterQueue } from './validation-queue/validation-queue.fixture.ts';
+import type { ValidationQueueCollaborators } from './validation-queue/validation-queue.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -18,20 +18,7 @@ const fails = () => Promise.reject(new Error('Нет связи с ККТ'));
 const inProgress = async () => 'IN_PROGRESS';
 
 const createQueue = (register: Partial<ValidationQueueCollaborators>) =>
-  new ValidationQueue({
-    inTurn: oneByOne(),
-    startValidation: async () => ({ status: 'IN_PROGRESS' }),
-    checkValidation: async () => 'SUCCESS',
-    cancelMarkingCodeValidation: async () => {},
-    ensureShift: async () => {},
-    getMarksChecker: () => undefined,
-    checkSendMarksToChestnyZnak: () => true,
-    config: { getCheckMinPriceTypes: () => [] },
-    settings: { customValidationStatus: null },
-    getProductByMark: () => null,
-    analytics: { send: async () => {} },
-    ...register,
-  });
+  createRegisterQueue({ checkSendMarksToChestnyZnak: () => true, ...register });
 
 test.each<[string, Partial<ValidationQueueCollaborators>]>([
   ['keeps silent', { startValidation: silent, cancelMarkingCodeValidation: silent }],

@@ -32,7 +32,7 @@ test('a register that was out of paper for minutes checks the codes that come af
       return (operations[name] ?? stop)();
     });
   const check = createRegisterCheck(send as never, () => ({ name: 'Мария' }));
-  const queue = createRegisterQueue(check);
+  const queue = createRegisterQueue(check.collaborators);
   const seen = new Map<string, string>();
   const add = (mark: string) =>
     void queue.addMarks({

@@ -1,18 +1,19 @@
-import type { createRegisterCheck } from './register-check.ts';
-import { ValidationQueue } from './validation-queue.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
+import { ValidationQueue, type ValidationQueueCollaborators } from './validation-queue.ts';
 
-/** A queue whose codes only the fiscal register checks. */
-export const createRegisterQueue = (
-  { collaborators }: ReturnType<typeof createRegisterCheck>,
-  ensureShift: () => Promise<unknown> = async () => {},
-) =>
+/** A queue whose codes only the fiscal register checks, and finds good unless it is told otherwise. */
+export const createRegisterQueue = (register: Partial<ValidationQueueCollaborators>) =>
   new ValidationQueue({
-    ...collaborators,
-    ensureShift,
+    inTurn: oneByOne(),
+    startValidation: async () => ({ status: 'IN_PROGRESS' }),
+    checkValidation: async () => 'SUCCESS',
+    cancelMarkingCodeValidation: async () => {},
+    ensureShift: async () => {},
     getMarksChecker: () => undefined,
     checkSendMarksToChestnyZnak: () => false,
     config: { getCheckMinPriceTypes: () => [] },
     settings: { customValidationStatus: null },
     getProductByMark: () => null,
     analytics: { send: async () => {} },
+    ...register,
   });

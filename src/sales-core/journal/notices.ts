@@ -150,9 +150,10 @@ export interface DoubtedMove extends Denial {
   /**
    * The terminal had told no more when its totals were to be compared. `slip`: the totals as it has printed them; where it
    * prints none, only the bank's report has them. `ours`: what cards have brought since the last comparison, without
-   * `back`, which they have got. `cancelled`: what has gone back at once, and stands in neither. `owed`: the part of it that came too late for its sale and hasn't gone back. `elsewhere`:
-   * sales of a denied sum that are recorded as paid at another terminal. `isShared`: the totals hold payments of another
-   * account, too, or another account has compared ours. An earlier version has kept only `slip` and `ours`.
+   * `back`, which they have got. `cancelled`: what has gone back at once, and stands in neither. `owed`: the part of it that
+   * came too late for its sale and hasn't gone back. `elsewhere`: sales of a denied sum that are recorded as paid at another
+   * terminal. `isShared`: the totals hold payments of another account, too, or another account has compared ours. An earlier
+   * version has kept only `slip` and `ours`.
    */
   readonly totals?: {
     readonly slip: string | null;

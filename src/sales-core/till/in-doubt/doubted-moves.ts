@@ -206,15 +206,19 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   let latest: PaymentProgress | undefined;
   let tell: ReportProgress | undefined;
 
+  /** The operation that the cashier has seen go through for the same receipt, in place of this one. */
+  async function findTwin({ paidBy, request: { sum } }: KeptDoubt) {
+    if (paidBy === undefined) return undefined;
+    const isTwin = (one: DoubtedMove) =>
+      one.isBelieved && !one.totals && one.receipt === paidBy && one.request.sum === sum;
+    return (await journal.notices()).find((notice) => notice.kind === 'doubted' && isTwin(notice));
+  }
+
   /** The terminal itself has told that this operation has moved money. */
   async function confirm(move: KeptDoubt, slip: TerminalSlip = {}) {
-    const isTwin = ({ isBelieved, totals, receipt, request }: DoubtedMove) =>
-      isBelieved && !totals && receipt === move.paidBy && request.sum === move.request.sum;
-    const twin = (await journal.notices()).find((notice) => notice.kind === 'doubted' && isTwin(notice));
-    const sale =
-      move.paidBy !== undefined && twin && isCertain(slip)
-        ? (await journal.recentCardPayments(REACH)).find(({ payments }) => payments.some(({ id }) => id === twin.id))
-        : undefined;
+    const twin = isCertain(slip) ? await findTwin(move) : undefined;
+    const sales = twin ? await journal.recentCardPayments(REACH) : [];
+    const sale = sales.find(({ payments }) => payments.some(({ id }) => id === twin?.id));
     await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : [confirmMove(move.id, slip)]));
   }
 
