@@ -95,12 +95,21 @@ it('takes no piece back twice', async () => {
   await scan(page, codeOf(water, 'GOOD9'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
+  // Taken from the shelf, maybe: Enter gives no money for it.
+  await page.getByRole('dialog', { name: 'ещё не продан' }).waitFor();
+  await press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await press('Delete');
+  await at('receipt-item').waitFor({ state: 'detached' });
+  await scan(page, codeOf(water, 'SOLD9'));
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
   await page.getByRole('dialog', { name: 'продажа не найдена' }).waitFor();
   await page.getByRole('button', { name: 'Чек проверен, вернуть' }).click();
   await at('payment-due').waitFor();
   await press('Enter');
   await at('payment-thanks').waitFor();
-  await shop.newest(ServicePath.salesReturn, { positions: [{ marks: [codeOf(water, 'GOOD9')] }] });
+  await shop.newest(ServicePath.salesReturn, { positions: [{ marks: [codeOf(water, 'SOLD9')] }] });
 });
 
 it('gives a scanned piece back the way it was paid', async () => {

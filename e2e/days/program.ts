@@ -142,6 +142,7 @@ export async function startProgram({
     tellFailure() {},
     forgetMessages() {},
     checkMarksAgain() {},
+    findOnSale: async () => undefined,
     showRow() {},
     showPrice() {},
     showCode() {},

@@ -2,6 +2,8 @@ import { GiftcardClient } from '#api/clients/giftcard.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import * as fiscalCalls from '#fiscal/page/calls.ts';
 import { isFeatureFlagEnabled } from '#maintenance/flags/state.ts';
+import { findOnSale } from '#marking/marks-check/find-on-sale.ts';
+import { chestnyZnak } from '#marking/page/checks.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
 import { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
@@ -135,6 +137,7 @@ export function createSaleDesk(edges: Edges) {
     },
     checkMarksAgain: () =>
       runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
+    findOnSale: (codes) => findOnSale(chestnyZnak.getPioTClient(), codes),
     showRow: editor.showRow,
     showPrice: editor.showPrice,
     showCode: editor.showCode,

@@ -109,6 +109,8 @@ export interface CheckoutEdges {
   readonly takeCode?: PaymentOrder['takeCode'];
   /** The receipt's codes that nobody could check are asked about once more; the payment waits for them as for the others. */
   checkMarksAgain(): void;
+  /** The first of these codes that the marking system still has on sale. */
+  findOnSale(codes: string[]): Promise<string | undefined>;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
   /** Leads the cashier to the price of this row. */
@@ -300,7 +302,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const returns = createReturnOpening({
     ...{ journal, askCashier, receipt, ac },
-    ...{ soldGoods: edges.soldGoods, tell: edges.tell },
+    ...{ soldGoods: edges.soldGoods, tell: edges.tell, findOnSale: edges.findOnSale },
     ...{ showRow: edges.showRow, showPrice: edges.showPrice, showCode: edges.showCode },
   });
 

@@ -8,6 +8,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { checkCHZ } from '#shared/page/check-rules.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { AskCashier } from '../../ask-cashier.ts';
 import type { ReceiptStore } from '../../desk/receipt-store.ts';
@@ -55,6 +56,8 @@ interface Edges {
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   /** Tells something about the receipt that nobody has to answer. */
   tell(text: string): void;
+  /** The first of these codes that the marking system still has on sale. */
+  findOnSale(codes: string[]): Promise<string | undefined>;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
   /** Leads the cashier to the price of this row. */
@@ -121,12 +124,24 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     return { advice, mustChoose: true };
   }
 
+  /** A pack that may never have left the shelf: the marking system hears of each sale that a fiscal register prints. */
+  async function findNeverSold() {
+    const positions = receipt
+      .getState()
+      .positions.filter(({ assortment: { markType, packagingType } }) => markType && checkCHZ(markType, packagingType));
+    const pieces = ac.retailHasFR() ? piecesOn({ positions }) : [];
+    const code = await edges.findOnSale(pieces.map(({ value }) => value));
+    return pieces.find(({ value }) => value === code);
+  }
+
   /** No sale of these goods is known: the cashier decides, where anybody may. */
   async function openUnsold(
     recognised: Extract<Recognised, { kind: 'unsold' | 'unproven' }>,
   ): Promise<OpenReturn | undefined> {
-    const { kind, name } = recognised;
+    const { kind } = recognised;
     const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
+    const neverSold = kind === 'unsold' ? await findNeverSold() : undefined;
+    const { name } = neverSold ?? recognised;
     const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
     const show = () => row && edges.showRow(row.id);
     // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
@@ -135,10 +150,11 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       return { excess: { advice, show } };
     }
     const isTaken = await askCashier({
-      title: saleTxt(`return.${kind}`, { name }),
+      title: saleTxt(neverSold ? 'return.never-sold' : `return.${kind}`, { name }),
       text: saleTxt(isMaybeOfPack ? 'return.unsold-piece-price' : `return.${kind}-text`),
       yes: saleTxt(`return.${kind}-yes`),
       no: saleTxt('return.unsold-no'),
+      usual: neverSold && 'no',
       isMoneyOut: true,
     });
     // The row that the cashier refuses is the next to be deleted.
