@@ -1355,6 +1355,25 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(terminal.move).toHaveBeenCalledTimes(2);
   });
 
+  test('takes its buyer and his discount along when the next customer’s goods join it while it is sold', async () => {
+    const { shop } = program;
+    const id = createId('native', 'b'.padEnd(36, '0'), 'Counterparty');
+    await shop.selectCounterparty(new LocalCounterparty({ id, name: 'Гусев' }));
+    await add();
+    await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: 9000, way: 'card', debtSum: 0 });
+    const load = shop.loadDeferredReceipt;
+    vi.spyOn(shop, 'loadDeferredReceipt').mockImplementationOnce(async (kept) => {
+      await load(kept);
+      void program.add(product({ vat: 20 }), new Quantity(decimal(1)));
+    });
+    await answer();
+    await vi.waitFor(() => expect(shop.receipt().positions).toHaveLength(1));
+    await program.inTurn(async () => {});
+    expect([shop.receipt().counterparty, shop.receipt().amount().toNumber()]).toEqual([undefined, 100]);
+  });
+
   test('is not paid in cash before somebody has said whether the card has paid it', async () => {
     await leave();
     await program.shop.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt) as OnlineReceipt);

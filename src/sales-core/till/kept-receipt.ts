@@ -111,6 +111,13 @@ export async function beginNext(operations: ReceiptOperations, added: Added): Pr
   if (added) await operations.loadDeferredReceipt(added);
 }
 
-/** A kept receipt leaves the cashier's hands, where it is in them; what else is on it stays. */
-export const letGo = (receipt: Current, draft: string, operations: ReceiptOperations): Promise<void> =>
-  beginNext(operations, addedTo(receipt, draft));
+/** A kept receipt leaves the cashier's hands, where it is in them; what else is on it stays, for the next customer. */
+export async function letGo(receipt: Current, draft: string, operations: ReceiptOperations): Promise<void> {
+  const added = addedTo(receipt, draft);
+  if (!added?.isDemand) return beginNext(operations, added);
+  const { counterparty } = readReceipt(draft);
+  const agreed = { description: undefined, ...(added.kind === 'OfflineReceipt' && { discount: ZeroDiscount }) };
+  await beginNext(operations, withFields(added, agreed as Partial<typeof added>));
+  // The next customer may have shown a card since.
+  if (counterparty && counterparty.id === added.counterparty?.id) await operations.selectCounterparty();
+}
