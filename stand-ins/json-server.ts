@@ -34,7 +34,8 @@ export async function startJsonServer(
     if (typeof reply === 'string') return;
     const { status = 200, headers = {}, body = {} } = reply;
     response.writeHead(status, { 'Content-Type': 'application/json', ...headers });
-    response.end(status === 204 ? undefined : 'Content-Type' in headers ? body : JSON.stringify(body));
+    // As bytes: Node takes longer to count those of a long text than to make them.
+    response.end(status === 204 ? undefined : 'Content-Type' in headers ? body : Buffer.from(JSON.stringify(body)));
   };
   const server = certificate ? createSecureServer(certificate, serve) : createServer(serve);
   server.listen(port, host);

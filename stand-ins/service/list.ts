@@ -57,9 +57,9 @@ export class List<Row extends { id: string }> {
     let ids = this.#ids;
     if (updatedFrom !== undefined) ids = ids.filter((id) => this.#entries.get(id)!.changed >= updatedFrom);
     if (words.length > 0) ids = ids.filter((id) => hasWords(this.get(id)!, words));
-    const start = offsetId ? ids.findIndex((id) => id > offsetId) : Number(offset ?? 0);
-    const rows = start < 0 ? [] : ids.slice(start, start + most).map((id) => this.get(id)!);
-    const isLast = start < 0 || start + most >= ids.length;
+    const start = offsetId ? firstAfter(offsetId, ids) : Number(offset ?? 0);
+    const rows = ids.slice(start, start + most).map((id) => this.get(id)!);
+    const isLast = start + most >= ids.length;
     return {
       meta: { size: ids.length, limit: most, offsetId: isLast ? undefined : rows.at(-1)?.id, moment },
       rows,
@@ -68,6 +68,17 @@ export class List<Row extends { id: string }> {
       }),
     };
   }
+}
+
+/** Where the ids behind this one begin; one by one, the last pages of a long list would take as long as the register's work. */
+function firstAfter(id: string, sorted: readonly string[]): number {
+  let [start, end] = [0, sorted.length];
+  while (start < end) {
+    const middle = (start + end) >> 1;
+    if (sorted[middle]! > id) end = middle;
+    else start = middle + 1;
+  }
+  return start;
 }
 
 /** A query carries texts alone. */
