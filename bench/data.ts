@@ -6,9 +6,7 @@ import { type SyncEdges, synchronise } from '#api/sync/synchronise.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import type { Statement } from '#storage/contract.ts';
-import { writeGtins } from '#storage/gtins.ts';
 import { dbBusClientMain as db } from '#storage/main/bus.ts';
-import { createConnection } from '#storage/query-db.ts';
 import { createShop } from '../stand-ins/service/shop.ts';
 import type { Figure } from './figure.ts';
 import { LIMITS } from './limits.ts';
@@ -57,9 +55,8 @@ async function portionsOf(goods: readonly ServiceGood[]): Promise<(readonly Stat
         if (isGoods) portions.push(statements);
       },
     },
-    updateGtins: async () => {},
     onStage: (stage, step) => {
-      if (stage === 'assortment') isGoods = step === 'started';
+      isGoods = (stage === 'assortment' || stage === 'gtins') && step === 'started';
     },
   };
   await synchronise(edges, new AbortController().signal);
@@ -112,7 +109,6 @@ export default async function data(): Promise<Figure[]> {
       await db.run('CREATE UNIQUE INDEX i__plain ON plain (id)', []);
       ratios.push(load / (await timed(() => insertPlainly(portions))));
     }
-    await writeGtins(createConnection(db), 1);
     const dao = new AssortmentDao(db);
     const searches: number[] = [];
     for (const text of typedTexts(goods, 1000)) searches.push(await timed(() => dao.search(text, 0, 100)));

@@ -6,7 +6,6 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import { systemService } from '#shared/run/system-facts.ts';
 import { areRequestsMocked, testEnv } from '#shared/run/test-env.ts';
 import { getOpenAccount } from '#storage/page/account.ts';
-import { updateGtins } from '#storage/page/assortment.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import { AnalyticsClient } from '../analytics.ts';
 import { type AuditedReceipt, EventsClient, EventsHelper } from '../audit-events.ts';
@@ -34,7 +33,7 @@ export const httpClientWithOfflineMode = new HttpClientWithOfflineMode(
 );
 /** The main process loads the store's data faster, but no mock of this page would see its requests. */
 export const syncBusClient = areRequestsMocked
-  ? createPageSync({ http: httpClient, db: dbBusClient, updateGtins })
+  ? createPageSync({ http: httpClient, db: dbBusClient })
   : mainSyncBusClient;
 export const customFetch = createCustomFetch(httpClient);
 export const onlineStatusService = new OnlineStatusService(

@@ -11,6 +11,8 @@ export type SyncState = {
     version: number;
     moment: string;
     finished: string[];
+    /** Its goods come with their codes. Older versions of the register wrote those in the end. */
+    hasCodes?: boolean;
     /** The last row written of the stage under way. */
     offsetId?: string;
     /** How many rows of that stage are written. */
@@ -22,11 +24,12 @@ const ID = 'synchronisation';
 
 export const SELECT_STATE = { sql: 'SELECT obj, json_version FROM settings WHERE id = ?', params: [ID] } as const;
 
-/** A state of another layout of rows counts as none: everything is loaded again. */
+/** A state of another layout of rows counts as none: everything is loaded again. So does a load without codes. */
 export function readState(row: { obj?: unknown; json_version?: unknown } | undefined, jsonVersion: number): SyncState {
   const state = row ? (JSON.parse(String(row.obj)) as SyncState) : { version: 0 };
-  if (row === undefined || row.json_version === jsonVersion) return state;
-  return { version: state.running?.version ?? state.version };
+  const { running } = state;
+  const isKnown = row === undefined || (row.json_version === jsonVersion && (!running || running.hasCodes));
+  return isKnown ? state : { version: running?.version ?? state.version };
 }
 
 export const writeState = (state: SyncState, jsonVersion: number): Statement => ({

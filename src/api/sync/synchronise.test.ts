@@ -6,7 +6,7 @@ import type { RemoteSettings } from '#shared/domain/context.ts';
 import { registry } from '#shared/run/registry.ts';
 import { AssortmentDao } from '#storage/assortment-dao.ts';
 import { dbBusClientMain as db } from '#storage/main/bus.ts';
-import { getAssortmentsByGtin, updateGtins } from '#storage/page/assortment.ts';
+import { getAssortmentsByGtin } from '#storage/page/assortment.ts';
 import { setQueryDb } from '#storage/page/query.ts';
 import { createConnection } from '#storage/query-db.ts';
 import { now } from '../../../stand-ins/service/list.ts';
@@ -40,7 +40,6 @@ beforeAll(async () => {
   edges = {
     http,
     db,
-    updateGtins,
     onStage: (stage, step) => {
       if (step === 'started') stages.push(stage);
     },
@@ -140,13 +139,26 @@ it('counts what the service has not heard of yet on top of what it sends', async
   expect(await known()).toEqual([3, 0, 1000]);
 });
 
-it('goes on where an ended load stopped', async () => {
+async function loadFirstPage() {
   const end = new AbortController();
   const onProgress: SyncEdges['onProgress'] = ({ stage }) => {
     if (stage === 'assortment') end.abort();
   };
   await expect(synchronise({ ...edges, onProgress }, end.signal)).rejects.toThrow('aborted');
   expect(await count('assortment')).toBe(1000);
+}
+
+it('begins a load again that an older version has left without codes', async () => {
+  await loadFirstPage();
+  const codes = await count('gtin');
+  await db.run("UPDATE settings SET obj = json_remove(obj, '$.running.hasCodes') WHERE id = 'synchronisation'", []);
+  await db.run('DELETE FROM gtin', []);
+  await load();
+  expect(await count('gtin')).toBeGreaterThan(codes as number);
+});
+
+it('goes on where an ended load stopped', async () => {
+  await loadFirstPage();
   service.requests.length = 0;
   await load();
   expect(await count('assortment')).toBe(service.shop.goods.size);

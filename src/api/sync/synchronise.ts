@@ -40,7 +40,6 @@ export type SyncEdges = {
     values(sql: string, params: SqlParams | undefined): Promise<unknown[][]>;
     batch(statements: readonly Statement[]): Promise<void>;
   };
-  updateGtins(version: number): Promise<void>;
   onStage?(stage: SyncStage, step: 'started' | 'finished'): void;
   onProgress?(progress: SyncProgress): void;
 };
@@ -66,7 +65,7 @@ type Load = {
 const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
   ['product_folders', loadFolders],
   ['assortment', loadGoods],
-  ['gtins', loadCodes],
+  ['gtins', indexCodes],
   ['counterparties', loadPeople],
   ['discounts', loadDiscounts],
   ['customer_orders', loadOrders],
@@ -96,7 +95,7 @@ async function loadChanges(load: Load) {
 
 async function loadAll(load: Load) {
   const { state, version } = load;
-  state.running ??= { version, moment: await askMoment(load), finished: [] };
+  state.running ??= { version, moment: await askMoment(load), finished: [], hasCodes: true };
   const { running } = state;
   for (const stage of STAGES) {
     const [name] = stage;
@@ -310,7 +309,9 @@ async function loadFolders(load: Load) {
 }
 
 async function loadGoods(load: Load) {
-  const { edges, state, version, updatedFrom } = load;
+  const { edges, state, version } = load;
+  const isFirst = state.version === 0;
+  if (isFirst) await write(load, [{ sql: 'DROP INDEX IF EXISTS i__gtin__gtin_code' }]);
   const folders = new Set((await edges.db.values('SELECT id FROM product_folder', [])).flat());
   await loadList<ServiceGood>(load, {
     stage: 'assortment',
@@ -328,17 +329,18 @@ async function loadGoods(load: Load) {
       obj: "json_set(excluded.obj, '$.favorite', json(iif(not_favorite, 'false', 'true')))",
     },
     idsOf: goodsIds,
-    around(rows, upsert) {
-      if (updatedFrom) return [...upsert, ...writeCodes(rows, version)];
-      return state.version === 0 ? indexAtOnce(rows, upsert) : upsert;
-    },
+    // In one transaction with the goods: a scan meanwhile finds the old product or the new one.
+    around: (rows, upsert) =>
+      isFirst
+        ? [...indexAtOnce(rows, upsert), writeCodes(rows, version)]
+        : [...upsert, dropCodes(rows), writeCodes(rows, version)],
     countUnsent: countStock,
   });
 }
 
-/** A load of changes writes the codes together with their goods. */
-async function loadCodes(load: Load) {
-  if (!load.updatedFrom && (await areGoodsLoaded(load))) await load.edges.updateGtins(load.version);
+/** Built at once: the codes of the first load come in no order, and each portion would touch most of the index. */
+async function indexCodes(load: Load) {
+  await write(load, [{ sql: 'CREATE INDEX IF NOT EXISTS i__gtin__gtin_code ON gtin (gtin_code)' }]);
 }
 
 /** The first load has only new goods: one statement indexes a portion of them. */
@@ -354,20 +356,20 @@ const indexAtOnce = (rows: readonly TableRow[], upsert: Statement[]): Statement[
   { sql: 'DELETE FROM bulk_load' },
 ];
 
-/** In one transaction with the goods: a scan meanwhile finds the old product or the new one. */
-function writeCodes(rows: readonly TableRow[], version: number): Statement[] {
-  const codes = rows.flatMap(({ id, barcodes }) =>
-    String(barcodes)
-      .split(' ')
-      .filter(Boolean)
-      .map((code) => [extendToGtin(code), version, id] as const),
-  );
-  return [
-    { sql: 'DELETE FROM gtin WHERE assortment_id = ?', rows: rows.map(({ id }) => [id] as const) },
-    // One code may stand there in two spellings.
-    { sql: 'INSERT OR IGNORE INTO gtin (gtin_code, load_version, assortment_id) VALUES (?, ?, ?)', rows: codes },
-  ];
-}
+const codesOf = ({ barcodes }: TableRow) => String(barcodes).split(' ').filter(Boolean).map(extendToGtin);
+
+/** Those that the goods no longer have. Rows with -1 were written outside a load and stay. */
+const dropCodes = (rows: readonly TableRow[]): Statement => ({
+  sql: `DELETE FROM gtin WHERE assortment_id = ? AND load_version <> -1
+    AND gtin_code NOT IN (SELECT value FROM json_each(?))`,
+  rows: rows.map((row) => [row.id, JSON.stringify(codesOf(row))]),
+});
+
+const writeCodes = (rows: readonly TableRow[], version: number): Statement => ({
+  sql: `INSERT INTO gtin (gtin_code, load_version, assortment_id) VALUES (?, ?, ?)
+    ON CONFLICT (assortment_id, gtin_code) DO UPDATE SET load_version = excluded.load_version`,
+  rows: rows.flatMap((row) => codesOf(row).map((code) => [code, version, row.id])),
+});
 
 async function loadPeople(load: Load) {
   const { rows, unread } = await allOf(load, ServicePath.cashiers, answers.cashier);

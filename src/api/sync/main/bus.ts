@@ -1,10 +1,8 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { createBus } from '#bus/core.ts';
 import { createWindowTransport, emitToAllWindows } from '#bus/main/window.ts';
-import { writeGtins } from '#storage/gtins.ts';
 import { dbBusClientMain } from '#storage/main/bus.ts';
 import { db } from '#storage/main/database.ts';
-import { createConnection } from '#storage/query-db.ts';
 import { type ApiConnection, type ApiSettings, HttpClient } from '../../client.ts';
 import { failureToText } from '../../errors.ts';
 import { SYNC_BUS_CHANNEL, type SyncStage, type SyncType } from '../contract.ts';
@@ -21,8 +19,8 @@ function openDatabase(signal: AbortSignal) {
       if (db.path !== path) throw new Error('Открыта другая база данных');
       return call(...args);
     };
-  const { run, get, all, values, batch } = dbBusClientMain;
-  return { run: inTurn(run), get: inTurn(get), all: inTurn(all), values: inTurn(values), batch: inTurn(batch) };
+  const { get, values, batch } = dbBusClientMain;
+  return { get: inTurn(get), values: inTurn(values), batch: inTurn(batch) };
 }
 
 export type SyncHost = {
@@ -36,11 +34,9 @@ export function createSyncBus({ settings, send, onStage }: SyncHost) {
   const connection: ApiConnection = { send };
   const http = new HttpClient(settings, connection);
   const { load, stop } = createOneLoad((type, signal) => {
-    const database = openDatabase(signal);
     return {
       http,
-      db: database,
-      updateGtins: (version) => writeGtins(createConnection(database), version),
+      db: openDatabase(signal),
       onStage: (stage, step) => onStage(stage, step, type),
       onProgress: (progress) => emitToAllWindows('progress', SYNC_BUS_CHANNEL, progress),
     };

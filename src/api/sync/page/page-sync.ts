@@ -3,7 +3,7 @@ import { createOneLoad } from '../one-load.ts';
 import type { SyncEdges } from '../synchronise.ts';
 
 /** Loads the store's data through the page's own requests, called like the main process. */
-export function createPageSync(edges: Pick<SyncEdges, 'http' | 'db' | 'updateGtins'>) {
+export function createPageSync(edges: Pick<SyncEdges, 'http' | 'db'>) {
   const listeners = new Set<(progress: SyncProgress) => void>();
   const { load, stop } = createOneLoad(() => ({
     ...edges,
