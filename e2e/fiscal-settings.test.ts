@@ -193,6 +193,15 @@ it('prints a code as checked by the register that was connected in the middle of
   expect(paperOf('libfptr10').at(-1)).toMatch(/GOOD1.* проверен/);
 });
 
+it('reminds at the end of the shift of those that other registers have kept open', async () => {
+  await openPage(page, 'Смена');
+  await page.getByTestId('shift-button').click();
+  await page.getByText(`На ККТ № ${VIKI_PLANT_NUMBER} осталась открытая смена`).waitFor();
+  await page.getByRole('button', { name: 'Остальное позже' }).click();
+  await page.getByRole('dialog', { name: 'Закрытие смены' }).waitFor();
+  await press('Escape');
+});
+
 it('charges no card for the VAT of a country that its register was not made for', async () => {
   await shop.register.stop();
   page = await shop.start({ country: 'kz' });

@@ -48,8 +48,9 @@ export const makers = {
 /** As the page speaks to the register that it has connected. */
 export function createManager() {
   const settings: { fr?: FiscalRegisterInfo } = {};
-  return createFrDriverManager({
+  const settingsManager = {
     loadLocalSettings: () => settings,
     updateFr: async (fr: FiscalRegisterInfo | undefined) => void Object.assign(settings, { fr }),
-  } as unknown as Parameters<typeof createFrDriverManager>[0]);
+  } as unknown as Parameters<typeof createFrDriverManager>[0];
+  return createFrDriverManager(settingsManager, async () => {});
 }

@@ -219,12 +219,15 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     cash: () => list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks,
     /** What was given for them stands among the notices then. */
     remove: (ids: readonly string[]) => remove(ids, ...oweMoney(list().filter(({ id }) => ids.includes(id)))),
-    /** The same for all of them, as a part of the shift's end; what may be paid waits until somebody has looked for that. */
-    async removeAll(): Promise<Statement[]> {
+    /**
+     * The same for all that were put aside by then, as a part of the shift's end; what may be paid waits until somebody has
+     * looked for that.
+     */
+    async removeAll(upTo = Date.now()): Promise<Statement[]> {
       const unseen = ((await database.all(UNSEEN_ASIDE, [])) as { id: string }[]).map(({ id }) => id);
-      const sql = 'DELETE FROM deferred_receipt WHERE id NOT IN (SELECT value FROM json_each(?))';
-      const gone = list().filter(({ id }) => !unseen.includes(id));
-      return [...oweMoney(gone), { sql, params: [JSON.stringify(unseen)] }, endSeen()];
+      const sql = 'DELETE FROM deferred_receipt WHERE moment <= ? AND id NOT IN (SELECT value FROM json_each(?))';
+      const gone = list().filter(({ id, at }) => at <= upTo && !unseen.includes(id));
+      return [...oweMoney(gone), { sql, params: [upTo, JSON.stringify(unseen)] }, endSeen()];
     },
     /** It was in the cashier's hands when the program ended. */
     leftOpen,

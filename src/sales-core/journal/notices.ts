@@ -94,6 +94,8 @@ export type Notice =
       /** Why the module has refused the receipt; absent where the number of the next one has told. */
       readonly advice?: string;
     }
+  /** Another fiscal register has taken the place of the one with this number, whose shift was still open. */
+  | { readonly kind: 'shift-left'; readonly register: string }
   | DoubtedMove
   | MaybePaid;
 
@@ -236,6 +238,14 @@ export function tellOfLeftMoney(
     ...(card ? [keepNotice(NO_SHIFT, { kind: 'card-left', sum: card, at, name })] : []),
   ];
 }
+
+export const tellOfLeftShift = (register: string) => keepNotice(NO_SHIFT, { kind: 'shift-left', register });
+
+/** Its shift is the one that is closed here again. */
+export const connectedAgain = (register?: string): Statement => ({
+  sql: "UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'register' = ?",
+  params: [register ?? null],
+});
 
 /** The cash that lay in the drawer for a sale beforehand, and that the sale hasn't needed. */
 export const unneededCash = (sale: Sale) => kopecks(cashGiven(sale) - cashPaid(sale));

@@ -17,7 +17,9 @@ export interface Shift {
   readonly deposit?: Kopecks;
   /** The cashier is closing the shift, and takes out so much; kept until the end of that is seen. */
   readonly payout?: Kopecks;
-  /** The receipts put aside go with this close. */
+  /** When the fiscal register was asked to close the shift; absent in what an earlier version has kept. */
+  readonly askedAt?: number;
+  /** The receipts that were put aside until then go with this close. */
   readonly isFinal?: boolean;
   readonly isReconciliationMissing?: boolean;
 }

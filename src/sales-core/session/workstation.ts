@@ -32,6 +32,7 @@ import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
+import { connectedAgain, tellOfLeftShift } from '../journal/notices.ts';
 import { LONGEST_READING, tellFailure } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
@@ -91,7 +92,10 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     createDeferredReceiptManager(),
     createDiscountManager(),
   ]);
-  const frDriverManager = createFrDriverManager(settingsManager);
+  const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
+    const isShiftLeft = before !== undefined && shiftManager.isOpen();
+    await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before)] : []));
+  });
   const journal = createJournal(dbBusClient, deferredReceiptManager.giveToSale);
   const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
   let refused: ReturnType<typeof showAlert> | undefined;

@@ -131,6 +131,15 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
       mustBeAnswered: true,
     };
   }
+  if (notice.kind === 'shift-left') {
+    return {
+      title: saleTxt('shift-left.title', { register: notice.register }),
+      text: saleTxt('shift-left.text'),
+      yes: saleTxt('shift-left.closed'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   const sum = priceInText(notice.sum);
   if (notice.kind === 'refused-late') {
     const { advice } = notice;
@@ -389,7 +398,8 @@ export function createNotices(
     const all = await readTotals();
     // The last sale may be a long one.
     const last = isShiftOver || all.length === 0 ? undefined : await lastSale();
-    const kept = all.filter((notice) => !isOfEarlier(notice, last));
+    const isDue = (notice: KeptNotice) => isShiftOver || notice.kind !== 'shift-left';
+    const kept = all.filter((notice) => isDue(notice) && !isOfEarlier(notice, last));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;

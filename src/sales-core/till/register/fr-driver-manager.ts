@@ -43,10 +43,17 @@ async function readFacts(): Promise<Omit<FiscalRegisterInfo, 'settings'>> {
   };
 }
 
-/** The workstation's fiscal register. */
-export function createFrDriverManager(settingsManager: SettingsManager) {
+/** The workstation's fiscal register. `onReplaced` hears the numbers of the one before and of the one that is there now. */
+export function createFrDriverManager(
+  settingsManager: SettingsManager,
+  onReplaced: (before?: string, now?: string) => Promise<void>,
+) {
   const saved = () => settingsManager.loadLocalSettings().fr;
-  const save = (fr: FiscalRegisterInfo) => settingsManager.updateFr({ ...saved(), ...fr });
+  async function save(fr?: FiscalRegisterInfo) {
+    const before = saved();
+    await settingsManager.updateFr(fr && { ...before, ...fr });
+    if (before?.sn !== fr?.sn) await onReplaced(before?.sn, fr?.sn);
+  }
 
   /** Each connection takes the place of the one before. */
   const inTurn = oneByOne();
@@ -127,7 +134,7 @@ export function createFrDriverManager(settingsManager: SettingsManager) {
   const forget = () =>
     inTurn(async () => {
       await letGo();
-      await settingsManager.updateFr(undefined);
+      await save();
     });
 
   return {

@@ -4,12 +4,14 @@ import { join } from 'node:path';
 import { afterAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
+import { eposError } from '#fiscal/page/epos/errors.ts';
 import { fiscalOperations } from '#fiscal/worker/operations.ts';
 import { FRProvider, vendorSwitch } from '#fiscal/worker/registry.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { PayType } from '#shared/domain/receipt-rules.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
+import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
@@ -743,6 +745,50 @@ it.each<[string, number, (world: World, manager: Awaited<ReturnType<typeof start
   } finally {
     vi.useRealTimers();
   }
+});
+
+it('tells that the next sale ends a shift whose close the silent module has not heard', async () => {
+  const before = Settings.get.settingsObject;
+  applySettings({ ...before, country: 'uz' });
+  onTestFinished(() => applySettings(before));
+  using database = openTestDatabase();
+  let isSilent = false;
+  const send = async () => {
+    if (isSilent) throw eposError('CASH_REGISTER_ERROR');
+  };
+  const told: string[] = [];
+  const removeDeferred = vi.fn(async () => []);
+  const tell = (text: string) => {
+    told.push(text);
+    return () => {};
+  };
+  const manager = await start({ database, send: send as unknown as SendToRegister }, { tell, removeDeferred });
+  await manager.open();
+  isSilent = true;
+  const askedAt = Date.now();
+  await expect(manager.close(kopecks(0))).rejects.toThrow();
+  isSilent = false;
+  expect([manager.isOpen(), told]).toEqual([true, []]);
+  vi.useFakeTimers({ toFake: ['Date'], now: askedAt + 3_600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await manager.ready(true);
+  expect([manager.store.state.shift?.number, told]).toEqual([2, ['Смена № 1 закрыта, касса откроет новую.']]);
+  // What was put aside since goes on waiting.
+  expect(removeDeferred).toHaveBeenCalledExactlyOnceWith(expect.toSatisfy((upTo) => upTo < askedAt + 60_000));
+  await manager.close(kopecks(0));
+  expect(told).toHaveLength(1);
+});
+
+it('gives no number twice when another register takes the place of the first', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let { send } = world;
+  const manager = await start({ ...world, send: ((...call) => send(...call)) as SendToRegister });
+  await manager.ready(true);
+  send = await openRegister();
+  await manager.ready(true);
+  const numbers = [manager.store.state.shift?.number, (await send('memstate')).fiscalParams.shiftNumber];
+  expect(numbers).toEqual([2, '1']);
 });
 
 it('moves no cash in the shift of another day', async () => {

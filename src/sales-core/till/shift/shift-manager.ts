@@ -56,8 +56,8 @@ export interface ShiftEdges {
    */
   tell(text: string, isToDo: boolean): () => void;
   onDrawer(sum: Kopecks): void;
-  /** The receipts put aside go with the shift. */
-  removeDeferred(): Promise<Statement[]>;
+  /** The receipts put aside until then go with the shift. */
+  removeDeferred(upTo: number): Promise<Statement[]>;
   onClosed(): Promise<void>;
 }
 
@@ -213,12 +213,14 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (!shift?.asked) return;
     const { asked, ...rest } = shift;
     const undo = () => commit(asked === 'open' ? removeShift(shift.id) : saveShift(rest));
-    const { isDone, number = shift.number } = await findOut(asked).catch(async (failure) => {
+    const { isDone, number: ofRegister = 0 } = await findOut(asked).catch(async (failure) => {
       if (!leavesDoubt(failure)) await undo();
       throw failure;
     });
     if (!isDone) return undo();
     if (asked === 'open') {
+      // A fiscal register that has taken another's place may count from the beginning.
+      const number = Math.max(ofRegister, shift.number);
       const body: ServiceShift = { ...document(shift.id, shift.openedAt), number };
       await commit(saveShift({ ...rest, number }), insertDocument({ id: shift.id, type: ServicePath.openShift, body }));
       return tellShift(number, 'открыта', store.state.drawer);
@@ -241,11 +243,14 @@ export async function createShiftManager(edges: ShiftEdges) {
     return { isDone: isOpen === (asked === 'open'), number: shiftNumber ? Number(shiftNumber) : undefined };
   }
 
-  async function finishClose({ isFinal, ...shift }: Shift) {
+  /** The cashier has read that the shift is still open: the fiscal register was silent when asked to close it. */
+  let isCloseUnheard = false;
+
+  async function finishClose({ isFinal, askedAt, ...shift }: Shift) {
     const { figures, drawer } = store.state;
     const id = appRandomUUID();
     const closedAt = Date.now();
-    const removed = isFinal ? await removeDeferred() : [];
+    const removed = isFinal ? await removeDeferred(askedAt ?? closedAt) : [];
     const body: ServiceShiftClose = {
       ...document(id, closedAt),
       cashSum: drawer,
@@ -262,6 +267,8 @@ export async function createShiftManager(edges: ShiftEdges) {
     await closed;
     tellShift(shift.number, 'закрыта', drawer);
     await onClosed();
+    if (isCloseUnheard) edges.tell(coreTxt('shift.closed-late', { number: shift.number }), false);
+    isCloseUnheard = false;
   }
 
   /** `deposit`: what the cashier puts in, having read what lies in the drawer; absent where nobody has asked. */
@@ -418,7 +425,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   /** The shift ends with what lies in the drawer by now: another account may have moved some cash. */
   async function beginClose(isFinal?: boolean) {
     await drawer.count(false);
-    await commit(saveShift({ ...store.state.shift!, asked: 'close', isFinal }));
+    await commit(saveShift({ ...store.state.shift!, asked: 'close', askedAt: Date.now(), isFinal }));
   }
 
   /** `isFinal`: the receipts put aside go with the shift, as the cashier was told. */
@@ -428,7 +435,10 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (payout > 0) await payOut(payout);
     await beginClose(isFinal);
     const failure = await register.attempt(() => register.send('printZ', { cashier: cashier() }));
-    await settle().catch((unreachable) => Promise.reject(failure ?? unreachable));
+    await settle().catch((unreachable) => {
+      isCloseUnheard = true;
+      throw failure ?? unreachable;
+    });
     if (isRunning(store.state.shift)) throw failure ?? new Error(coreTxt('shift.unchanged'));
   }
 
