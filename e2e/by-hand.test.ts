@@ -65,8 +65,7 @@ it('sells cheese by its code and the weight on the scales, which the cashier may
   await editNewest(page);
   await page.getByTestId('btn-get-weight-again').click();
   await weight('0,353');
-  await page.getByTestId('input-for-weight').fill('0,5');
-  await weight('0,5');
+  await page.keyboard.type('0,5', BY_HAND);
   await page.keyboard.press('Enter');
   await windowGone();
 

@@ -124,7 +124,11 @@ export function AddWeightAssortment(props: Props) {
           stopWeighing.current();
           setWeight(typed);
         }}
-        onRepeatGetWeight={weigh}
+        onRepeatGetWeight={() => {
+          // What is typed and entered next means the weight, not the button once more.
+          field.current?.focus();
+          weigh();
+        }}
         error={quantityError}
         disable={isDisabled || props.allowDeleteReceiptPositions === false}
         autoFocus={autoFocus}
