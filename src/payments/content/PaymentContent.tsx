@@ -129,9 +129,12 @@ type ProgressProps = Partial<PaymentProgress> & {
 
 /** What to do now, in place of the other ways. Appears only when it takes a while. */
 function Progress({ text = paymentTxt('payment.running'), cancel, isWhole, sum }: ProgressProps) {
+  // What to do now is the headline.
+  const [headline, ...rest] = text.split(/(?<=[.!?]) /);
   return (
     <div className={styles.progress} role="status" data-test="payment-progress" data-whole={isWhole || undefined}>
-      <Text variant="header1">{text}</Text>
+      <Text variant="header1">{headline}</Text>
+      {rest.length > 0 && <Text variant="body-l">{rest.join(' ')}</Text>}
       {isWhole && sum !== undefined && <Sum value={sum} />}
       {cancel && (
         <Button view="secondary" size="medium" testId="payment-cancel" onClick={cancel}>

@@ -32,7 +32,7 @@ export function LoadingScreen({ state, onLeave }: Props) {
       ) : (
         <>
           <Notification type="warning">{state.error}</Notification>
-          <Button size="big" fullWidth autoFocus onClick={state.retry}>
+          <Button size="medium" fullWidth autoFocus onClick={state.retry}>
             {coreTxt('entering.retry')}
           </Button>
         </>

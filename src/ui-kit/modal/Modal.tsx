@@ -96,12 +96,7 @@ export function Modal(props: Props) {
         data-test={dataTestId}
         data-money-out={options.isMoneyOut || undefined}
         style={{ width: options.fullWidth ? undefined : options.width, ...containerProps?.style }}
-        className={clsx(
-          styles.modal,
-          options.fullWidth && styles.fullWidth,
-          containerProps?.className,
-          options.containerClassname,
-        )}
+        className={clsx(options.fullWidth && styles.fullWidth, containerProps?.className, options.containerClassname)}
       >
         {header}
         <WindowBody tabIndex={-1} data-modal-body="">

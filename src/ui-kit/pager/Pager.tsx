@@ -40,6 +40,7 @@ export function Pager(props: Props) {
       gap={gap}
       className={clsx(
         styles.pager,
+        offset === 0 && total <= pageSize && styles.single,
         className.includes('fix-weight') && styles.fixWeight,
         mode === 'fullWidth' && styles.fullWidth,
         className,

@@ -123,7 +123,7 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
       onClose={isSearching ? giveUp : onClose}
       title={nativeRegisterTxt('title', { maker: maker.name() })}
       dataTestId="native-register-modal"
-      options={{ footer: null, width: 560, closable: true, actionButton: null, autoFocusable: true }}
+      options={{ footer: null, closable: true, actionButton: null, autoFocusable: true }}
     >
       {isSearching ? (
         <Flex direction="column" alignItems="center" gap={24}>

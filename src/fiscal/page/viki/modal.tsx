@@ -67,7 +67,15 @@ function OpenModal(props: Props & Pick<FlowParams, 'loadKktList'>) {
       onBack={onBack}
       title={vikiTxt(step === 'search' ? 'connect-kkt.title' : 'kkt-connection-progress.title')}
       dataTestId="vikiPrintConnection"
-      options={{ footer: null, okButton: null, cancelButton: null, width: 640, autoFocusable: true, ...OPTIONS[step] }}
+      options={{
+        footer: null,
+        okButton: null,
+        cancelButton: null,
+        autoFocusable: true,
+        // Without a step back the arrow would do what the cross does.
+        actionButton: onBack ? undefined : null,
+        ...OPTIONS[step],
+      }}
     >
       {step === 'search' && <VikiPrintConnection flow={flow} />}
       {step === 'connecting' && <VikiConnectProgressContent onCancel={handleCancelConnect} />}

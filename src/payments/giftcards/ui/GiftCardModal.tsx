@@ -66,7 +66,6 @@ export function GiftCardModal({ requiredSum, onClose }: Props) {
       dataTestId="giftcard-modal"
       onClose={onClose}
       options={{
-        width: 480,
         autoFocusable: true,
         footer: isReview ? undefined : null,
         cancelButton: (

@@ -9,6 +9,7 @@ import {
 } from '#marking/marks-editor/page/index.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import { FRAME_WIDTH } from '#screens/sale/receipt-editor/EditorFrame.tsx';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
@@ -136,6 +137,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
     <OlderModal
       id="add-assortment"
       title={salePageTxt('add.title')}
+      width={FRAME_WIDTH}
       closeButton
       onClose={() => {
         const codes = addMarked.$marks.getState();

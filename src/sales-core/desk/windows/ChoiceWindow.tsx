@@ -19,7 +19,7 @@ export function ChoiceWindow({ found, context, onChoose, onClose }: Props) {
       title={salePageTxt('code.several')}
       dataTestId="goods-choice"
       onClose={onClose}
-      options={{ closable: true, actionButton: null, footer: null, width: 640, autoFocusable: true }}
+      options={{ closable: true, actionButton: null, footer: null, autoFocusable: true }}
     >
       <Flex direction="column" gap={8} onKeyDown={walkButtons}>
         {found.map((one, index) => (

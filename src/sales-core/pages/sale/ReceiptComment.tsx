@@ -24,7 +24,13 @@ export function ReceiptComment({ comment, onSave, onClose }: Props) {
       okText={documentTxt('receipt.comment-save')}
       onOk={save}
       onClose={onClose}
-      options={{ closable: true, actionButton: null, autoFocusable: true, containerProps: { onKeyDown: handleKey } }}
+      options={{
+        closable: true,
+        actionButton: null,
+        cancelButton: null,
+        autoFocusable: true,
+        containerProps: { onKeyDown: handleKey },
+      }}
     >
       <TextArea
         autoFocus

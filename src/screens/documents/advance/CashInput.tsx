@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef } from 'react';
 import { priceInText } from '#shared/format/price.ts';
 import { refusedEntry } from '#shared/page/refused-entry.ts';
+import { Text } from '#ui-kit/index.ts';
 import { FormInput, Input } from '#ui-kit/legacy/inputs/index.ts';
 import { useOverwrite } from '#ui-kit/number-input/use-overwrite.ts';
 import { validateCash } from '#ui-kit/number-input/validators.ts';
@@ -38,9 +39,9 @@ export function CashInput({ value, onChange, change = 0, error, onEnter }: Props
       id={FIELD_ID}
       label={<TextWithIcon iconName="cash">{advanceTxt('payment-modal.cash-payment-label')}</TextWithIcon>}
       info={
-        <span role={trouble && 'alert'} data-test="advance-change" style={{ fontSize: 20 }}>
+        <Text as="div" variant="header2" align="right" role={trouble && 'alert'} dataTestId="advance-change">
           {trouble ?? advanceTxt('cash-input.change-label', { change: priceInText(change) })}
-        </span>
+        </Text>
       }
       variant="horizontal"
     >

@@ -21,13 +21,14 @@ const DRAWN_FOR = ['batchVersion', 'selectedPos', 'debtPaymentEnabled', 'payOffD
 const Table = memo(
   (props: Props) => {
     const { batch, selectedPos, debtPaymentEnabled, payOffDebtMenuEnabled, inProgress } = props;
+    const debt = demandTxt('counterparty-search-ui.debt');
     const columns = [
       demandTxt('counterparty-search-ui.name'),
       demandTxt('counterparty-search-ui.table-header-card'),
       demandTxt('counterparty-search-ui.phone'),
       ...(debtPaymentEnabled ? [] : [demandTxt('counterparty-search-ui.email')]),
       demandTxt('counterparty-search-ui.discount'),
-      ...(debtPaymentEnabled ? [demandTxt('counterparty-search-ui.debt')] : []),
+      ...(debtPaymentEnabled ? [debt] : []),
       ...(debtPaymentEnabled && payOffDebtMenuEnabled ? [''] : []),
     ];
     return (
@@ -35,7 +36,7 @@ const Table = memo(
         <thead>
           <tr>
             {columns.map((title) => (
-              <th key={title} scope="col">
+              <th key={title} scope="col" className={title === debt ? styles.sum : undefined}>
                 {title}
               </th>
             ))}

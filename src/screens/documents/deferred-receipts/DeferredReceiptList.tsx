@@ -39,7 +39,7 @@ export function DeferredReceiptList(props: Props) {
           {deferredReceiptTxt('deferred-receipt-ui.list-title', { count: receipts.length })}
         </Text>
         <Button
-          view="outlined-grey"
+          view="secondary-danger"
           title="Ctrl+Delete"
           aria-keyshortcuts="Control+Delete"
           testId="delete-all-receipts"

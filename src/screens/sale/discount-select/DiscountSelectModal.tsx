@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useUnit } from 'effector-react';
 import { useLayoutEffect } from 'react';
 import { formatPercent } from '#shared/format/number.ts';
@@ -8,6 +9,7 @@ import { pictures } from '#ui-kit/images/pictures.ts';
 import { Text } from '#ui-kit/index.ts';
 import { Modal, ModalSubmitButton } from '#ui-kit/legacy/dialogs/index.ts';
 import { PercentInput, PriceInput } from '#ui-kit/legacy/number-input/index.ts';
+import segment from '#ui-kit/segment/Segment.module.css';
 import { demandTxt } from '../texts/demand-txt.ts';
 import styles from './DiscountSelectModal.module.css';
 import * as model from './model.ts';
@@ -106,7 +108,7 @@ export function DiscountSelectModal(props: Props) {
           role="radiogroup"
           aria-label={demandTxt('discount-select-modal.title')}
           tabIndex={1}
-          className={styles.kinds}
+          className={clsx(segment.row, segment.fullWidth, styles.kinds)}
           data-test="discount-type-radio-group"
           onKeyDown={(event) => {
             if (event.code !== KeyboardKeys.Space) return;
@@ -115,7 +117,11 @@ export function DiscountSelectModal(props: Props) {
           }}
         >
           {KINDS.map(([value, text]) => (
-            <label key={value} className={styles.kind} data-test="discount-type-radio">
+            <label
+              key={value}
+              className={clsx(segment.segment, segment.small, styles.kind)}
+              data-test="discount-type-radio"
+            >
               <input
                 type="radio"
                 name="discount-type"

@@ -46,7 +46,7 @@ export function Relogin(props: Props) {
       open
       title={loginTxt('login.relogin-title')}
       onClose={props.onAbort}
-      options={{ width: 480, autoFocusable: true, actionButton: null, footer: null, closable: !isLoading }}
+      options={{ autoFocusable: true, actionButton: null, footer: null, closable: !isLoading }}
     >
       <ReloginForm {...props} />
     </Modal>

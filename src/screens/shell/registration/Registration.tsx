@@ -41,7 +41,7 @@ export function Registration({ onBack }: { onBack: () => void }) {
         <>
           <Text variant="header1">{registrationTxt('registration.done-title')}</Text>
           <Text dataTestId="registered">{registrationTxt('registration.done-text', { email: registered })}</Text>
-          <Button size="big" fullWidth autoFocus onClick={onBack}>
+          <Button size="medium" fullWidth autoFocus onClick={onBack}>
             {registrationTxt('registration.to-login')}
           </Button>
         </>
@@ -161,7 +161,7 @@ function Form({ failure, onBack }: { failure: string; onBack: () => void }) {
           <Notification type="warning">{failure}</Notification>
         </div>
       )}
-      <Button ref={submit} type="submit" size="big" fullWidth loading={isLoading} testId="registration-submit">
+      <Button ref={submit} type="submit" size="medium" fullWidth loading={isLoading} testId="registration-submit">
         {registrationTxt('registration.submit')}
       </Button>
       <Text variant="caption-s" align="center">

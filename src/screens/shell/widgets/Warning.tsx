@@ -43,7 +43,7 @@ export function Warning({ onContinue, onBack }: { onContinue: () => void; onBack
       <Text variant="body-s" align="center">
         {warningTxt('warning.advice')}
       </Text>
-      <Button size="big" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
+      <Button size="medium" fullWidth autoFocus disabled={isClosing} onClick={onContinue}>
         {warningTxt('warning.continue')}
       </Button>
       <Button view="transparent-light" size="medium" fullWidth loading={isClosing} onClick={onBack}>

@@ -36,7 +36,7 @@ type Props = {
 export function Lightbox(props: Props) {
   const { id, title, textButton, onConfirm, hideHeader } = props;
   const size = {
-    width: props.width ?? (props.fullWidth ? '100%' : 640),
+    width: props.width ?? (props.fullWidth ? '100%' : undefined),
     height: props.height ?? (props.fullHeight ? '100%' : undefined),
   };
   return (

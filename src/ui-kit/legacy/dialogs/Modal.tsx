@@ -16,6 +16,7 @@ type Props = {
   closeButton?: boolean;
   /** A way back instead of the cross. */
   closeButtonIcon?: 'payment-modal-back';
+  width?: number;
   /** Its main button gives money away. */
   isMoneyOut?: boolean;
   onClose: () => void;
@@ -39,7 +40,8 @@ export function Modal(props: Props) {
       data-test={id}
       data-money-out={props.isMoneyOut || undefined}
       aria-label={title}
-      className={`b-payment-modal ${styles.modal}`}
+      style={{ width: props.width }}
+      className="b-payment-modal"
       onClose={onClose}
     >
       <WindowHeader

@@ -47,7 +47,7 @@ export const Product = memo(function Product({ item, available, disablePositions
           width={48}
           height={48}
         />
-        <span>
+        <span className={styles.text}>
           <Text variant="goodsTitle" data-test="product-title" title={item.name} className={styles.name}>
             {item.name}
           </Text>

@@ -15,8 +15,8 @@ export function TileFolder({ name, onClick }: { name: string; onClick: () => voi
       onMouseDown={keepFocus}
       onClick={() => onClick()}
     >
+      <Icon name="tileFolder" />
       <Text variant="goodsTitle" className={styles.name}>
-        <Icon name="tileFolder" />
         <BySyllables text={name} />
       </Text>
     </button>

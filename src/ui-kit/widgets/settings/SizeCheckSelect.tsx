@@ -23,11 +23,7 @@ type Props = {
   | { columnView: true; printHtml?: PrintHtml }
 );
 
-const PAPER_LABELS: Record<PaperSize, string> = {
-  'big-size': 'Бумага — А4',
-  'middle-size': 'Лента — 80мм',
-  'small-size': 'Лента — 56мм',
-};
+const PAPER_SIZES: readonly PaperSize[] = ['big-size', 'middle-size', 'small-size'];
 
 /** The printer and the paper for documents. */
 export function SizeCheckSelect(props: Props) {
@@ -76,9 +72,9 @@ export function SizeCheckSelect(props: Props) {
             value={size}
             onChange={({ target }) => onSizeChange(target.value as PaperSize)}
           >
-            {Object.entries(PAPER_LABELS).map(([value, label]) => (
-              <Option key={value} value={value}>
-                {label}
+            {PAPER_SIZES.map((paper) => (
+              <Option key={paper} value={paper}>
+                {uikitTxt(`size-check-select.${paper}`)}
               </Option>
             ))}
           </Select>

@@ -176,7 +176,6 @@ export function ScanKegMark({ onClose, onDelete, openSettings, beer, ...check }:
         closable: true,
         actionButton: isCodeless ? undefined : null,
         footer: null,
-        width: 640,
         autoFocusable: true,
       }}
     >

@@ -27,7 +27,7 @@ export function SetKegDescription({ onClose, onSubmit }: Props) {
       options={{
         closable: true,
         actionButton: null,
-        width: 640,
+        cancelButton: null,
         autoFocusable: true,
         containerProps: { onKeyDown: finishByEnter(onSubmit) },
       }}

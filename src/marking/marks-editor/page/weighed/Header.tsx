@@ -20,7 +20,7 @@ export function Header({ imgSrc, loadImage, itemName, label, figures }: Props) {
     <header className={styles.header}>
       <AssortmentMiniature imgSrc={imgSrc || null} loadImage={loadImage} />
       <div className={styles.name}>
-        <Text variant="subtitle" title={itemName} dataTestId="small-cart-item-name">
+        <Text variant="header3" title={itemName} dataTestId="small-cart-item-name">
           {itemName}
         </Text>
         <Text variant="caption-s" color="var(--color-text-secondary)" dataTestId="small-cart-item-label">

@@ -55,7 +55,7 @@ export function EpsDialog({ onClose }: { onClose: () => void }) {
       dataTestId="eps-payment"
       onClose={goBack}
       // What has begun at the module can't be called back.
-      options={{ width: 480, closable: step === 'payment' ? false : undefined, footer: null }}
+      options={{ closable: step === 'payment' ? false : undefined, footer: null }}
     >
       <div className={styles.step}>
         <Text variant="header1">{priceInText(requiredSum)}</Text>

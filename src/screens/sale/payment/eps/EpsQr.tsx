@@ -54,12 +54,12 @@ export function EpsQr({ onClose }: { onClose: () => void }) {
     runInBackground(take.current(typed), 'Код приложения не принят');
   };
   return (
-    <Flex direction="column" align="center" css={{ gap: 24 }}>
+    <Flex direction="column" align="center" css={{ gap: 24, w: '100%' }}>
       <QrBlock />
       <Text variant="lightboxText" css={{ textAlign: 'center' }}>
         {uikitTxt('eps-qr.scan-qr-code-from-app')} {paymentTypesName(selectedEps)}
       </Text>
-      <form onSubmit={submit}>
+      <form onSubmit={submit} className={styles.code}>
         <Input
           autoFocus
           autoComplete="off"

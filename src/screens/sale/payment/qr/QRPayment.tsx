@@ -52,13 +52,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
   }, [isAsked]);
 
   return (
-    <Modal
-      open
-      title={qrPaymentTxt('qr.title')}
-      dataTestId="qr-payment"
-      onClose={close}
-      options={{ width: 480, footer: null }}
-    >
+    <Modal open title={qrPaymentTxt('qr.title')} dataTestId="qr-payment" onClose={close} options={{ footer: null }}>
       <div className={styles.payment}>
         <Text variant="header1" dataTestId="qr-payment-sum">
           {priceInText(requiredSum)}
