@@ -14,7 +14,7 @@ import { createEposModule } from '../../stand-ins/epos/module.ts';
 type Reach = <T>(work: () => T | Promise<T>, lose: () => T, refuse: () => T) => Promise<T>;
 
 /** The fiscal module of Uzbekistan in the place of a register: whatever goes wrong does so on the line to it. */
-export function openFiscalModule(paper: { receipt: string }) {
+export function openFiscalModule(showReceipt: (question: string) => void) {
   const module = createEposModule();
   const { receipts } = module;
 
@@ -31,7 +31,7 @@ export function openFiscalModule(paper: { receipt: string }) {
           const app = nameOfPayType(payType as PayType | undefined);
           const inApp = isReturn ? 'app.was-returned' : 'app.was-paid';
           const onPaper = isReturn ? 'receipt.was-return-printed' : 'receipt.was-printed';
-          paper.receipt = saleTxt(app ? inApp : onPaper, { app, sum: formatPrice(kopecks(sum)) });
+          showReceipt(saleTxt(app ? inApp : onPaper, { app, sum: formatPrice(kopecks(sum)) }));
         }
         return answer(reply.body as object);
       };
@@ -43,7 +43,7 @@ export function openFiscalModule(paper: { receipt: string }) {
     const operations = eposOperations(new UzEposFiscalApiClient(new UzEposApiClient(new UzEposHttpClient(send))));
     return (async (name: FiscalOperationName, ...payload: unknown[]) => {
       // From here on the cashier sees whether a new receipt comes out.
-      if (name === 'receipt') paper.receipt = '';
+      if (name === 'receipt') showReceipt('');
       return (operations[name] as (...payload: unknown[]) => unknown)(...payload);
     }) as SendToRegister;
   };

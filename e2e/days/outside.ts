@@ -90,18 +90,32 @@ export function createOutside(
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
   /** What the register has printed last answers these questions of the cashier's with yes. */
   const paper = { receipt: '', cash: '' };
+  /** The sale that stands on the paper: another one may have the same sum. */
+  let saleOnPaper = '';
+  let saleToPrint = '';
+  function showReceipt(question: string, saleId = saleToPrint) {
+    paper.receipt = question;
+    saleOnPaper = saleId;
+  }
   /** Nor does he take the paper of the customer before for this one's, though the program may end before it is asked for. */
   const begun = new Set<string>();
   function beginPaper({ params }: Statement) {
     for (const [index, value] of params.entries()) {
       if (!String(value).startsWith('{"kind":"printing"')) continue;
-      const id = `${params.at(-1)} ${params[index - 1]}`;
+      saleToPrint = String(params.at(-1));
+      const id = `${saleToPrint} ${params[index - 1]}`;
       if (!begun.has(id)) paper.receipt = '';
       begun.add(id);
     }
   }
+  async function isOnPaper({ why }: Question): Promise<boolean> {
+    // Of a sale that has failed only a notice is left, with the id of its receipt.
+    const sql = `SELECT id FROM operation WHERE id IN (SELECT value FROM json_each(?))
+      AND ? IN (id, obj ->> '$.sale.obj' ->> '$.id')`;
+    return (await database.all(sql, [JSON.stringify(why?.ids ?? []), saleOnPaper])).length > 0;
+  }
 
-  const module = isInUzbekistan ? openFiscalModule(paper) : undefined;
+  const module = isInUzbekistan ? openFiscalModule(showReceipt) : undefined;
   const book = new TestBook();
   const registry = new FRProvider();
   const register = new TestRegister(book, '1.20');
@@ -162,6 +176,7 @@ export function createOutside(
       let isBegun = false;
       // From here on the cashier sees whether a new one comes out.
       paper[name] = '';
+      const saleId = saleToPrint;
       const print = async () => {
         isBegun = true;
         const answer = await operation(...payload);
@@ -175,7 +190,7 @@ export function createOutside(
         receipts.push({ ...lastdoc, shift: book.state.shift.number });
         const { rec } = payload[0] as { rec: FiscalReceiptRecord };
         const question = rec.receiptType === 'SaleReturn' ? 'receipt.was-return-printed' : 'receipt.was-printed';
-        paper.receipt = saleTxt(question, { sum: formatPrice(toKopecks(lastdoc.sum)) });
+        showReceipt(saleTxt(question, { sum: formatPrice(toKopecks(lastdoc.sum)) }), saleId);
         return answer;
       };
       const breakOff = () => {
@@ -203,7 +218,8 @@ export function createOutside(
       const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
       // Sums hold together on the screen.
       const read = title.replaceAll('\u00a0', ' ');
-      return [...Object.values(paper), coreTxt('shift.too-old'), ...compared].includes(read);
+      if (read === paper.receipt) return isOnPaper(question);
+      return [paper.cash, coreTxt('shift.too-old'), ...compared].includes(read);
     }
 
     async function tellOfOthers() {
@@ -307,7 +323,6 @@ export function createOutside(
       isShared = true;
     },
     books: { documents, written, putOff, receipts, points, register: book },
-    paper,
     /** Nobody closes the shift, and the register prints no receipt in it any more. */
     passNight() {
       const { shift } = book.state;

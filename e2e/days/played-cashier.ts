@@ -147,9 +147,12 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     return mayErr[truth ? 'no' : 'yes'] ? !truth : truth;
   }
 
-  async function findMoves(ids: readonly string[]): Promise<readonly (DoubtedMove & { id: string })[]> {
-    const rows = await Promise.all(ids.map((id) => database.all('SELECT id, obj FROM operation WHERE id = ?', [id])));
-    return (rows.flat() as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
+  /** These, or all that are still in doubt. */
+  async function findMoves(ids?: readonly string[]): Promise<readonly (DoubtedMove & { id: string })[]> {
+    const doubted = "kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'";
+    const which = ids ? 'id IN (SELECT value FROM json_each(?))' : doubted;
+    const rows = await database.all(`SELECT id, obj FROM operation WHERE ${which}`, ids ? [JSON.stringify(ids)] : []);
+    return (rows as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
   }
 
   const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
@@ -160,9 +163,11 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     const balances = await accounts.balances();
     const ownerOf = ({ id }: { id: string }) => accounts.owners.get(id)!;
     // Another attempt of the same customer may have moved the money.
-    const isBack = (owner: number, sum: number) =>
-      getCards().moves.some((one) => one.sum === -sum && ownerOf(one) === owner);
-    const mayBeWrong = moves.filter((move) => {
+    const count = (owner: number, sum: number) =>
+      getCards().moves.filter((one) => one.sum === sum && ownerOf(one) === owner).length;
+    const isBack = (owner: number, sum: number) => count(owner, -sum) >= count(owner, sum);
+    // What was told wrong of the same money may stand in another comparison.
+    const mayBeWrong = (await findMoves()).filter((move) => {
       const { id, request, isBelieved = false } = move;
       return (request.direction === 'undo' ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved;
     });
@@ -174,7 +179,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     for (const move of moves) {
       const { id, request, isRecorded, isBelieved = false } = move;
       const isReturn = (one: CardMove) => one.id.startsWith('menu ') && one.sum === -request.sum;
-      listed.set(id, isRecorded ? getCards().moves.some(isReturn) : wrong.includes(move) !== isBelieved);
+      listed.set(id, isRecorded ? getCards().moves.some(isReturn) : wrong.some((one) => one.id === id) !== isBelieved);
     }
   }
 
