@@ -36,7 +36,7 @@ import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
-import { knowSlip } from '#sales-core/journal/notices.ts';
+import { knowSlip, leaveToTotals } from '#sales-core/journal/notices.ts';
 import { findSlip } from '#sales-core/till/in-doubt/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
@@ -1420,6 +1420,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   let asked: string[];
   let answers: boolean[];
   let isOutOfPaper: boolean;
+  let beforePrint: () => Promise<void>;
+  let comparedAt: number;
   const milk = goods()[1];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'card', debtSum: 0 });
 
@@ -1430,16 +1432,20 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     answers = [];
     slips = [];
     isOutOfPaper = false;
+    beforePrint = async () => {};
+    comparedAt = 0;
     const life = outside.begin();
     program = await startProgram({
       ...life,
       send: (async (name: 'memstate', ...payload: []) => {
         if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+        if ((name as string) === 'receipt') await beforePrint();
         if ((name as string) === 'slip') slips.push((payload as unknown as [{ str: string }])[0].str);
         return life.send(name, ...payload);
       }) as Life['send'],
       terminal: createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi') as Life['terminal'],
       terminalName: 'unitodi',
+      comparedAt: () => comparedAt,
       askCashier: async ({ title, details = '' }) => {
         asked.push(`${title.replaceAll('\u00a0', ' ')} ${/ОПЛАТА|ОТМЕНА|ВОЗВРАТ/.exec(details)}`);
         return answers.shift();
@@ -1548,7 +1554,10 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([await isClosed(), terminal.charged()]).toEqual([true, 9_999]);
   });
 
-  test('has in its totals what the cashier gives back in its menu, and only records here', async () => {
+  test.each([
+    ['', 0],
+    [', also where they were compared before its receipt was printed', -9_999],
+  ])('has in its totals what the cashier gives back in its menu, and only records here%s', async (when, ours) => {
     terminal.control({ lose: 1 });
     answers = [true];
     await payCard();
@@ -1557,14 +1566,13 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await add(milk);
     await program.openPayment();
     answers = [true];
+    if (when) beforePrint = () => program.journal.commit(...leaveToTotals({}));
     await payCard();
     expect([$stage.getState(), terminal.charged()]).toMatchObject([{ kind: 'thanks', owedAt: 'terminal' }, 9_999]);
-    await program.leaveToTotals({ slip: 'ИТОГО 99.99' });
-    const totals = expect.objectContaining({ ours: 0 });
-    expect(await program.journal.notices()).toMatchObject([
-      { totals },
+    await program.leaveToTotals({});
+    expect((await program.journal.notices()).slice(-2)).toMatchObject([
       { kind: 'owed-for-return', sum: 99_99, isToCard: true },
-      { isRecorded: true, totals },
+      { isRecorded: true, totals: { ours } },
     ]);
   });
 
@@ -1607,6 +1615,21 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await program.leaveToTotals({ slip });
     await program.closeShift();
     expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
+  });
+
+  test('has in its totals what goes back of a payment that stood in those before', async () => {
+    isOutOfPaper = true;
+    await payCard();
+    comparedAt = Date.now();
+    await program.journal.commit(...leaveToTotals({ at: comparedAt }));
+    terminal.control({ lose: 1 });
+    answers = [true];
+    await finishFx('giveBack');
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['choosing', 0]);
+    await program.journal.commit(...leaveToTotals({}));
+    expect(await program.journal.notices()).toMatchObject([
+      { isBelieved: true, totals: { ours: -9_999, back: 9_999 } },
+    ]);
   });
 
   test('shows the slip of a return that is still open for no earlier attempt', async () => {

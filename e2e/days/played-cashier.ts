@@ -168,8 +168,10 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     const isBack = (owner: number, sum: number) => count(owner, -sum) >= count(owner, sum);
     // What was told wrong of the same money may stand in another comparison.
     const mayBeWrong = (await findMoves()).filter((move) => {
-      const { id, request, isBelieved = false } = move;
-      return (request.direction === 'undo' ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved;
+      const { id, request, isUndone, isBelieved = false } = move;
+      return (
+        (request.direction === 'undo' || isUndone ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved
+      );
     });
     const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
       const own = mayBeWrong.filter((move) => ownerOf(move) === owner);
@@ -194,8 +196,12 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     await findListed(moves);
     const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // What is still to go back in the terminal's menu isn't in its totals.
-    const open = sumsOf(moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : [])));
+    // What is still to go back in the terminal's menu isn't in its totals, and what has gone back there may not be told yet.
+    const untold = (await findMoves()).filter(({ id }) => hasMoved(`menu ${id}`));
+    const open = sumsOf([
+      ...moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : [])),
+      ...untold.map(({ request }) => -request.sum),
+    ]);
     if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {
       complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }

@@ -119,6 +119,8 @@ export interface DoubtedMove extends Denial {
   readonly isBelieved?: true;
   /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
+  /** A payment that earlier totals hold has gone back without a return: the next ones hold that alone. */
+  readonly isUndone?: true;
   /** The terminal's totals have shown that the money didn't move, though the cashier has said so. */
   readonly isWrong?: true;
   /** The number of the receipt that this money was taken for, or given back. */
@@ -394,20 +396,20 @@ export const believe = (sale: Sale): Statement[] =>
  */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
-  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt }) => {
+  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt, undoneAt }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'draft' | 'receiptId' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'isUndone' | 'draft' | 'receiptId' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
     if (state.kind === 'undone') {
-      const slipThen = state.slip?.receiptData;
-      const undo = { id, sum, direction: 'undo' } as const;
+      const undo = { id, sum, direction: isCompared ? 'give' : 'undo', askedAt: undoneAt } as const;
+      const told = { slipThen: state.slip?.receiptData, isUndone: isCompared };
       // The terminal shows this slip until it prints the next one, also where there is nothing to answer.
-      return isOwnWord(state.slip) ? keep(undo, { slipThen }, 'done') : keep(undo, { slipThen, isBelieved: true });
+      return isOwnWord(state.slip) ? keep(undo, told, 'done') : keep(undo, { ...told, isBelieved: true });
     }
     if (state.kind === 'moved') {
       const { slip, deniedUndo } = state;
@@ -504,14 +506,14 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
         coalesce(value ->> 'askedAt', deal.at) AS askedAt
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN (SELECT id FROM later) AND deal.kind IN (${DEAL_KINDS})
-        AND (value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL
-          OR value ->> 'isByMenu' AND deal.state = 'done')),
+        AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL),
     late AS (
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
       FROM operation, span WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
         AND ${ASKED_AT} < upTo
-        AND (${ASKED_AT} >= since AND obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL
-          OR shift_id = '${NO_SHIFT}' AND ${UNTOLD})),
+        AND (${ASKED_AT} >= since AND (obj -> 'isUndone' IS NOT NULL
+            OR obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL)
+          OR obj -> 'isRecorded' IS NOT NULL AND ${UNTOLD})),
     moved AS (SELECT sum FROM dealt, span WHERE askedAt >= since AND askedAt < upTo UNION ALL SELECT sum FROM late)
     UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object(
       'slip', (SELECT slip FROM told), 'isShared', json((SELECT iif(isShared OR before > since, 'true', 'false') FROM told, span)),
@@ -591,8 +593,7 @@ export const correctMove = ({ id, isBelieved }: DoubtedMove & KeptNotice): State
 
 /** Money that is still to go back in the terminal's menu stands in its next totals. */
 export const compareAgain = (id: string): Statement => ({
-  sql: `UPDATE operation SET shift_id = '${NO_SHIFT}', obj = json_remove(obj, '$.totals', '$.isCompared')
-    WHERE id = ? AND kind = 'notice'`,
+  sql: "UPDATE operation SET obj = json_remove(obj, '$.totals', '$.isCompared') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 

@@ -100,7 +100,9 @@ export interface Payment {
   readonly isByMenu?: true;
   /** When the terminal was asked to move the money; absent in what an earlier version has kept. */
   readonly askedAt?: number;
-  /** The money has moved before the terminal's totals were compared last, and counts only now. */
+  /** When the terminal was asked to give the money of this payment back, because nothing came of its sale. */
+  readonly undoneAt?: number;
+  /** The money has moved before the terminal's totals were compared last, and counts, or goes back, only now. */
   readonly isCompared?: true;
   readonly state: PaymentState;
 }

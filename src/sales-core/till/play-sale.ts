@@ -271,7 +271,7 @@ class SaleRun {
       const { sum, askedAt } = payment;
       const request: MoveRequest = { id, sum, direction: 'undo', origin: state.slip, askedAt };
       const isNew = state.kind === 'moved';
-      if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip });
+      if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip }, { undoneAt: Date.now() });
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
@@ -318,7 +318,11 @@ class SaleRun {
     this.sale = next;
   }
 
-  private setPayment({ id }: Payment, state: PaymentState, news: Pick<Payment, 'askedAt'> = {}): Promise<void> {
+  private setPayment(
+    { id }: Payment,
+    state: PaymentState,
+    news: Pick<Payment, 'askedAt' | 'undoneAt'> = {},
+  ): Promise<void> {
     const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));
     return this.commit({ payments });
   }

@@ -150,7 +150,9 @@ export function createTill({
    */
   function withCompared(sale: Sale): Sale {
     const comparedAt = outside.comparedAt();
-    const isCompared = ({ askedAt = comparedAt }: Payment) => askedAt < comparedAt;
+    const isBefore = (at = comparedAt) => at < comparedAt;
+    const isCompared = ({ askedAt, undoneAt, state }: Payment) =>
+      isBefore(askedAt) && !(state.kind === 'undone' && isBefore(undoneAt));
     return {
       ...sale,
       payments: sale.payments.map((part) => (isCompared(part) ? { ...part, isCompared: true } : part)),
