@@ -1103,18 +1103,28 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await comparison()).toEqual([]);
   });
 
-  test.each([true, false])(
-    'stands in the totals that were compared before the cashier has told of it, not in the next ones: %s',
-    async (isMoved) => {
+  test.each([
+    { isMoved: true, isHeard: true, ours: 0 },
+    { isMoved: false, isHeard: true, ours: 0 },
+    { isMoved: true, isHeard: false, ours: 5000 },
+  ])(
+    'stands in the totals that were heard before the cashier has told of it, not in the next ones: %o',
+    async ({ isMoved, isHeard, ours }) => {
       const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
       answers = [undefined];
       await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
       comparedAt = Date.now() + 1;
+      if (isHeard) await program.journal.commit(...leaveToTotals({ at: comparedAt }));
       answers = [isMoved];
       await finishFx('goOn');
+      closePayment();
+      await program.openPayment();
+      answers = [false];
+      await payCard();
+      closePayment();
       await program.closeShift();
-      await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
-      expect(await comparison()).toEqual([0, 'take 10000 no']);
+      await program.leaveToTotals({});
+      expect(await comparison()).toEqual([ours, 'take 10000 no', 'take 10000 no']);
     },
   );
 

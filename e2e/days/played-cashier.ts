@@ -79,6 +79,9 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
   /** The operations that were looked for in the terminal's own list, and whether they stand there. */
   const listed = new Map<string, boolean>();
 
+  /** What had gone back in the terminal's menu when its totals were compared, while the register hadn't heard of it. */
+  const untold = new Map<string, number>();
+
   const hasMoved = (id: string) => getCards().moves.some((move) => move.id === id);
   const isBalance = (balance: number, isBack: boolean, sum: number) => (isBack ? -balance : balance) >= sum;
 
@@ -185,6 +188,10 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     }
   }
 
+  async function noteUntold(): Promise<void> {
+    for (const { id, request } of await findMoves()) if (hasMoved(`menu ${id}`)) untold.set(id, -request.sum);
+  }
+
   /** Whether the terminal's totals are the till's. */
   async function compareTotals({ text, why }: Question): Promise<boolean> {
     const moves = await findMoves(why?.ids ?? []);
@@ -196,12 +203,15 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     await findListed(moves);
     const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // What is still to go back in the terminal's menu isn't in its totals, and what has gone back there may not be told yet.
-    const untold = (await findMoves()).filter(({ id }) => hasMoved(`menu ${id}`));
-    const open = sumsOf([
-      ...moves.flatMap(({ request, isRecorded }) => (isRecorded ? request.sum : [])),
-      ...untold.map(({ request }) => -request.sum),
-    ]);
+    // Not in these totals: what is still to go back in the terminal's menu, and what went back before its sale was finished.
+    const elsewhere = moves.flatMap((move) =>
+      move.isRecorded
+        ? move.request.sum
+        : move.request.direction === 'undo' && wrong.includes(move)
+          ? -errorOf(move)
+          : [],
+    );
+    const open = sumsOf([...elsewhere, ...untold.values()]);
     if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {
       complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }
@@ -278,6 +288,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
 
   return {
     complaints,
+    noteUntold,
     answer,
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>

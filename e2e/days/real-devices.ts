@@ -64,7 +64,7 @@ export async function openRealDevices() {
   /** The terminal may still compare its totals when the day is over. */
   let comparing: Promise<unknown> = Promise.resolve();
   async function compare() {
-    const compared = driver.resultsRevise();
+    const compared = inTurn(() => driver.resultsRevise());
     comparing = Promise.allSettled([comparing, compared]);
     const answer = await compared;
     comparisons.add(answer.receiptData, Math.round(Number(/Итого[^\d-]*(\S+)/.exec(answer.receiptData!)![1]) * 100));

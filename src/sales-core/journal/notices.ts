@@ -506,7 +506,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
         coalesce(value ->> 'askedAt', deal.at) AS askedAt
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN (SELECT id FROM later) AND deal.kind IN (${DEAL_KINDS})
-        AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved' AND value -> 'isCompared' IS NULL),
+        AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved'),
     late AS (
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
       FROM operation, span WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
