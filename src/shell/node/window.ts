@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { encode } from '../codec.ts';
-import { lineSender } from '../lines.ts';
+import { lineSender, PIECE } from '../lines.ts';
 import type { FromMain } from '../messages.ts';
 import { type DevtoolsPipe, GoneError, type Params } from './devtools-pipe.ts';
 import { OWN_ORIGIN, OWN_SCRIPTS_ONLY, readPageFile } from './page-files.ts';
@@ -134,9 +134,16 @@ export class ShellWindow extends EventEmitter<WindowEvents> {
   /** Hands a text to the page's listener of this topic. */
   sendText(topic: string, text: string) {
     if (!this.#context) return;
+    const { uniqueId: uniqueContextId } = this.#context;
     // Long texts reach the page in half the time that they take as arguments of a call.
-    const expression = `globalThis.shellReceive?.(${JSON.stringify(topic)}, ${JSON.stringify(text)})`;
-    this.#order('Runtime.evaluate', { expression, uniqueContextId: this.#context.uniqueId, silent: true });
+    const run = (expression: string) => this.#order('Runtime.evaluate', { expression, uniqueContextId, silent: true });
+    let start = 0;
+    // A page that has only begun to load gets the whole text or nothing of it.
+    for (; text.length - start > PIECE; start += PIECE) {
+      run(`void (globalThis.shellBegun = (globalThis.shellBegun ?? '') + ${quote(text.slice(start, start + PIECE))})`);
+    }
+    const whole = start > 0 ? `globalThis.shellBegun + ${quote(text.slice(start))}` : quote(text);
+    run(`{ const text = ${whole}; globalThis.shellBegun = ''; globalThis.shellReceive?.(${quote(topic)}, text); }`);
   }
 
   /** Runs a function in the page and gives its answer. */
@@ -295,6 +302,8 @@ export async function setWindowBounds(
   const { windowId } = await pipe.send('Browser.getWindowForTarget', { targetId });
   await pipe.send('Browser.setWindowBounds', { windowId, bounds });
 }
+
+const quote = (text: string) => JSON.stringify(text);
 
 const titleOf = (html: string) => /<title>([^<]*)/.exec(html)?.[1] ?? '';
 

@@ -1,3 +1,5 @@
+import { PIECE } from '../lines.ts';
+
 /** The two ends of the raw channel in this page: the main process sets the first, and calls the second. */
 const scope = globalThis as {
   shellSend?: (text: string) => void;
@@ -9,9 +11,6 @@ scope.shellReceive = (topic, text) => listeners.get(topic)?.(text);
 
 /** False in a page that runs without the shell, such as a test of one control. */
 export const hasShell = scope.shellSend !== undefined;
-
-/** In characters: a text of a million takes three times as long in one piece. */
-const PIECE = 50_000;
 
 /** Sends a text to the main process at once. */
 export function sendText(topic: string, text: string) {
