@@ -1,5 +1,4 @@
 import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
-import { LONGEST_OPENING } from '#shared/page/keys-ahead.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import {
   chooseBuyer,
@@ -52,9 +51,10 @@ it('takes what is typed while the first payment of a shift opens for the money t
   await press('Control+Enter');
   await at('opening-wait').waitFor();
   await type('500');
-  await failNext(page);
-  await at('payment-due').waitFor();
   await press('Enter');
+  // A fiscal register prints a report first.
+  await page.waitForTimeout(2000);
+  await failNext(page);
   await at('payment-thanks').getByText('321,00').waitFor();
 });
 
@@ -74,15 +74,7 @@ it.each([
       // A scanner's pace would be none of a hand.
       await page.waitForTimeout(/\d/.test(key) ? 70 : pause);
     }
-    const pressed = performance.now();
-    const paid = at('payment-ways').getByText(way);
-    await at('payment-due').or(paid).first().waitFor();
-    // A payment that a busy machine opens so late waits for one more Enter.
-    if (performance.now() - pressed > LONGEST_OPENING) {
-      await look();
-      if (await at('pay-card').isVisible()) await press('Enter');
-    }
-    await paid.waitFor();
+    await at('payment-ways').getByText(way).waitFor();
     await look();
     await press('Enter');
   }

@@ -5,7 +5,6 @@ import { KeyboardKeys } from '#shared/keyboard/keys.ts';
 import { isForWindow, processTabKey, stepFocus } from '#shared/page/focus.ts';
 import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts';
 import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
-import { LONGEST_OPENING } from '#shared/page/keys-ahead.ts';
 import { useQuestionShown } from '#shared/page/meant-presses.ts';
 import { useAppDispatch } from '#shared/page/store/AppStoreProvider.tsx';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
@@ -46,6 +45,12 @@ import { type FindFieldBeside, PANEL_ID, useFieldBeside } from './use-field-besi
 import { PAYMENT_WAYS } from './ways.tsx';
 
 const ENTER: readonly string[] = [KeyboardKeys.Enter, KeyboardKeys.NumpadEnter];
+
+/**
+ * In milliseconds: whoever has waited longer would see a payment that ends by itself. Before the first one of a shift the
+ * fiscal register opens its own, which takes seconds.
+ */
+const LONGEST_WAIT = 10_000;
 
 type PaymentWindow = ComponentType<{ isDemand: boolean; requiredSum: number; onClose: () => void }>;
 
@@ -240,8 +245,7 @@ function Ways({ order, stage, findFieldBeside, windows, onBonus, early }: WaysPr
     const { text, steps, enteredAt = Number.NEGATIVE_INFINITY } = early;
     // Another payment begins without it.
     Object.assign(early, { text: '', steps: 0, enteredAt: undefined });
-    // Whoever has waited longer would see a payment that ends by itself.
-    const isFinished = performance.now() - enteredAt < LONGEST_OPENING;
+    const isFinished = performance.now() - enteredAt < LONGEST_WAIT;
     const isSum = /^[\d.,]+$/.test(text);
     if (isSum && !isDemand) return sumTypedInReturn();
     if (isSum) document.execCommand('insertText', false, text);
