@@ -169,7 +169,8 @@ function startWork(workstation: Workstation) {
   sessionStore.setState({ kind: 'working', workstation });
   startupMetric.mark('first_screen', { screen: 'initialized' });
   authMetric.mark('first_screen');
-  workstation.getDesk().offerLeftOpen();
+  // After the first screen, but also where the browser finds no idle moment.
+  requestIdleCallback(workstation.getDesk().offerLeftOpen, { timeout: 1000 });
   runInBackground(workstation.getDesk().takeLeftCodes(), 'Ожидавшие товары не добавлены');
   runInBackground(workstation.getDesk().checkout.recallLast(), 'Прошлый чек не показан');
   runInBackground(workstation.recover(), 'Незавершённые операции остались открыты');
