@@ -43,15 +43,24 @@ function pack(value: unknown): unknown {
   return name ? { $: [name, fields] } : fields;
 }
 
-function unpack(_key: string, value: { $?: [kind: string, content: never] } | null): unknown {
-  if (!Array.isArray(value?.$)) return value;
-  const [kind, content] = value.$;
+/** Puts back in place what `pack` has replaced. A function for `JSON.parse` to call would take three times as long. */
+function unpack(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  const fields = value as Record<string, unknown>;
+  for (const key of Object.keys(fields)) {
+    const field = fields[key];
+    if (typeof field === 'object') fields[key] = unpack(field);
+  }
+  if (!Array.isArray(fields.$)) return value;
+  const [kind, content] = fields.$ as [kind: string, content: never];
   if (kind === 'bigint') return BigInt(content);
   if (kind === 'Decimal') return new Decimal(content);
   if (kind === 'Map') return new Map(content);
   if (!Object.hasOwn(CLASSES, kind)) return value;
   return Object.assign(Object.create(CLASSES[kind as keyof typeof CLASSES].prototype), content);
 }
+
+const read = <Value>(text: string) => unpack(JSON.parse(text)) as Value;
 
 /** As the cashier changes it: the service reckons a buyer's receipt anew. */
 export const toEditable = (receipt: OpenReceipt): OfflineReceipt | OnlineReceipt =>
@@ -69,33 +78,48 @@ export function writeRow(row: OpenRow): string {
   return text;
 }
 
-/** The rows of a receipt as they stand in its text. */
-export const writeRows = (rows: readonly OpenRow[]): string => rows.map(writeRow).join();
+/** The rows of a receipt as they stand in its text. Unlike `join`, this copies none of them before somebody reads the text. */
+const writeRows = (rows: readonly OpenRow[]): string =>
+  rows.reduce((text, row, index) => `${text}${index > 0 ? ',' : ''}${writeRow(row)}`, '');
 
 /** The newest text and its receipt: the steps of a payment read again and again what the first one has written. */
 let newest: { readonly text: string; readonly receipt: OpenReceipt } | undefined;
 
-/** The text in which a receipt is kept: put aside, or while it is being paid. Only rows that are new to it are written. */
-export function writeReceipt(receipt: OpenReceipt): string {
-  const { positions, ...fields }: OpenReceipt = receipt;
+function writeAs({ positions, ...fields }: OpenReceipt, rowsAs: typeof writeRows): string {
   const { originReceipt, ...rest } = { originReceipt: undefined, ...fields };
   const head = write({ $: [fields.kind, rest] }).slice(0, -'}]}'.length);
-  const origin = originReceipt ? `"originReceipt":${writeReceipt(originReceipt)},` : '';
-  const text = `${head},${origin}"positions":[${writeRows(positions)}]}]}`;
+  const origin = originReceipt ? `"originReceipt":${writeAs(originReceipt, rowsAs)},` : '';
+  return `${head},${origin}"positions":[${rowsAs(positions)}]}]}`;
+}
+
+/** The text in which a receipt is kept: put aside, or while it is being paid. Only rows that are new to it are written. */
+export function writeReceipt(receipt: OpenReceipt): string {
+  if (receipt === newest?.receipt) return newest.text;
+  const text = writeAs(receipt, writeRows);
   // Another one may still change.
   if (Object.isFrozen(receipt)) newest = { text, receipt };
   return text;
 }
 
-export const readReceipt = (text: string): OpenReceipt =>
-  text === newest?.text ? newest.receipt : JSON.parse(text, unpack);
+/**
+ * The newest receipt's text with a line break in place of these rows, which the disk has already: no text of ours has one
+ * itself. To look for them in a long text would take as long as to write it.
+ */
+export function withoutRows(text: string, rows: readonly OpenRow[]): string {
+  if (rows.length === 0 || text !== newest?.text) return text;
+  const areThese = (own: readonly OpenRow[]) =>
+    own.length === rows.length && own.every((row, index) => writeRow(row) === writeRow(rows[index]!));
+  return writeAs(newest.receipt, (own) => (areThese(own) ? '\n' : writeRows(own)));
+}
+
+export const readReceipt = (text: string): OpenReceipt => (text === newest?.text ? newest.receipt : read(text));
 
 export const writeAgreed: (agreed: AgreedDiscounts) => string = write;
 
-export const readAgreed = (text: string): AgreedDiscounts => JSON.parse(text, unpack);
+export const readAgreed: (text: string) => AgreedDiscounts = read;
 
 export function readRow(text: string): OpenRow {
-  const row: OpenRow = JSON.parse(text, unpack);
+  const row: OpenRow = read(text);
   rowTexts.set(row, text);
   return row;
 }

@@ -1,7 +1,7 @@
 import { createEvent } from 'effector';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
-import { type OpenReceipt, type OpenRow, readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, type OpenRow, readReceipt, withoutRows, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -13,7 +13,7 @@ import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
-import { type Along, createOpenReceipt, readOpenReceipt, withoutRows } from './open-receipt.ts';
+import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 import { FORGET_RECEIPT_CODES, RECEIPT_CODES } from './waiting-codes.ts';
 
 /** A receipt that was put aside. */

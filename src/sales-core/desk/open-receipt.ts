@@ -6,9 +6,9 @@ import {
   type OpenRow,
   readReceipt,
   readRow,
+  withoutRows,
   writeReceipt,
   writeRow,
-  writeRows,
 } from '#receipt/stored-receipt.ts';
 import type { CoreDatabase, Statement } from '../journal/database.ts';
 import { FORGET_OPEN_RECEIPT, keepDraft, keepOpenAsDraft } from '../journal/operations.ts';
@@ -30,10 +30,6 @@ interface Head extends Along, ReceiptKey {
 }
 
 const NOTHING: ReadonlySet<OpenRow> = new Set();
-
-/** A receipt's text with a line break in place of its rows, which the disk has already: no text of ours has one itself. */
-export const withoutRows = (text: string, rows: readonly OpenRow[]): string =>
-  rows.length > 0 ? text.replaceAll(writeRows(rows), '\n') : text;
 
 /** The receipt under the cashier's hands on the disk. A scan changes one row of a thousand, and only that is written. */
 export function createOpenReceipt(database: Pick<CoreDatabase, 'batch'>) {

@@ -6,7 +6,6 @@ import type { SqlValue } from '#storage/contract.ts';
 import { purposeOf } from './cash-purpose.ts';
 import type { CoreDatabase, Statement } from './database.ts';
 import {
-  insertDocument,
   readSpentCards,
   readSpentPoints,
   readUnclearDebts,
@@ -39,6 +38,7 @@ import {
   forgetDraft,
   forgetOrder,
   forgetReceipt,
+  insertDeal,
   keepDraft,
   keepNumber,
   LAST_NUMBER,
@@ -129,7 +129,7 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
         forgetDeferred(sale.id),
         saveSteps(sale, 'done'),
         forgetDraft(sale.id),
-        insertDocument(document),
+        insertDeal(document),
         ...bookStock(sale),
         forgetOrder(sale.body.document.customerOrderId),
         ...bookDebt(sale),

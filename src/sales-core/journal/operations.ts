@@ -1,3 +1,4 @@
+import type { ServiceSale } from '#api/contract.ts';
 import { isSameInSql } from '#receipt/same-receipt.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
@@ -5,6 +6,7 @@ import { OPERATION_KINDS, type OperationKind } from '#shared/domain/shift-figure
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { countDebts } from '#storage/unsent-changes.ts';
 import type { Statement } from './database.ts';
+import { insertDocument, type ServiceDocument } from './documents.ts';
 import {
   DEALS,
   type FiscalData,
@@ -198,8 +200,8 @@ export const keepDraft = (id: string, draft: string): Statement => ({
 });
 
 /**
- * A receipt's text, of which the database has the rows already: the parameter is what `withoutRows` of the open receipt
- * gives.
+ * A receipt's text, of which the database has the rows already: the parameter is what `withoutRows` gives for those of the
+ * open receipt.
  */
 export const WITH_OPEN_ROWS = `replace(?, char(10), (
   SELECT group_concat(row.obj, ',' ORDER BY key)
@@ -268,6 +270,20 @@ export const FORGET_OPEN_RECEIPT: Statement = { sql: 'DELETE FROM open_receipt',
 function columnsOf({ direction, payments }: Sale) {
   const column = (figure: string) => (signOf(direction) * sumOf(payments, 'figure', figure)) as Kopecks;
   return { cash: column('cash'), noncash: column('noncash') };
+}
+
+/** The rows of a deal as its record has them: what follows from them needn't be sent to the database once more. */
+export const SOLD_ROWS = "json((SELECT obj -> '$.body.document.positions' FROM operation WHERE id = ?))";
+
+/** The document of a deal on its way to the service. */
+export function insertDeal({ id, type, body }: ServiceDocument): Statement {
+  const { positions, ...rest } = body as Partial<ServiceSale>;
+  if (!positions) return insertDocument({ id, type, body });
+  return {
+    sql: `INSERT OR IGNORE INTO documents (id, type, obj, attempts, last_attempt)
+      VALUES (?, ?, json_set(?, '$.positions', ${SOLD_ROWS}), 0, 0)`,
+    params: [id, type, JSON.stringify(rest), id],
+  };
 }
 
 export function saveSale(sale: Sale): Statement {

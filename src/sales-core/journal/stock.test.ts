@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { insertDocument } from './documents.ts';
+import { saveSale } from './operations.ts';
 import type { DealKind, Sale } from './sale.ts';
 import { bookStock } from './stock.ts';
 
@@ -33,9 +34,11 @@ test.each<[string, DealKind, string | undefined, Record<string, number>, object]
   ]);
 
   const rows = Object.entries(sold).map(([letter, quantity]) => ({ id: uuid(letter), quantity }));
+  const sale = { id: 's', direction, payments: [], body: { document: { positions: rows, customerOrderId } } };
   await database.batch([
+    saveSale({ ...sale, shiftId: '', at: 1 } as unknown as Sale),
     insertDocument({ id: 's', type: 'sale', body: {} }),
-    ...bookStock({ id: 's', direction, body: { document: { positions: rows, customerOrderId } } } as Sale),
+    ...bookStock(sale as unknown as Sale),
   ]);
 
   const found = (await database.all('SELECT id, obj FROM assortment', [])) as { id: string; obj: string }[];

@@ -1,6 +1,7 @@
 import { createId } from '#shared/domain/entity-id.ts';
 import { countStock } from '#storage/unsent-changes.ts';
 import type { Statement } from './database.ts';
+import { SOLD_ROWS } from './operations.ts';
 import { type Sale, signOf } from './sale.ts';
 
 const GOODS = ['Product', 'Variant', 'Bundle'].map((type) => `'M_' || (value ->> '$.id') || '_${type}'`).join();
@@ -9,13 +10,12 @@ const GOODS = ['Product', 'Variant', 'Bundle'].map((type) => `'M_' || (value ->>
 export function bookStock({ id, direction, body }: Sale): Statement[] {
   const { positions, customerOrderId = '' } = body.document;
   if (positions.length === 0) return [];
-  const moved = positions.map((row) => ({ id: row.id, quantity: signOf(direction) * row.quantity }));
   return [
     {
       sql: `
         WITH row AS (
-          SELECT assortment.id, obj, value ->> '$.quantity' AS quantity
-            FROM json_each(?) JOIN assortment ON assortment.id IN (${GOODS})
+          SELECT assortment.id, obj, value ->> '$.quantity' * ? AS quantity
+            FROM json_each(${SOLD_ROWS}) JOIN assortment ON assortment.id IN (${GOODS})
         ), part AS (
           SELECT substr(id, 3, 36) AS uuid, quantity FROM row
           UNION ALL SELECT substr(key, 3, 36), value * quantity FROM row, json_each(obj, '$.components')
@@ -27,7 +27,7 @@ export function bookStock({ id, direction, body }: Sale): Statement[] {
         )
         INSERT INTO unsent_change (document_id, uuid, stock, reserve)
           SELECT ?, uuid, -quantity, -max(0, min(quantity, coalesce(reserved, 0))) FROM change`,
-      params: [JSON.stringify(moved), createId('native', customerOrderId, 'CustomerOrder'), id],
+      params: [signOf(direction), id, createId('native', customerOrderId, 'CustomerOrder'), id],
     },
     countStock({ documentId: id }),
   ];
