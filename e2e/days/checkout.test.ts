@@ -1108,7 +1108,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     { isMoved: false, isHeard: true, ours: 0 },
     { isMoved: true, isHeard: false, ours: 5000 },
   ])(
-    'stands in the totals that were heard before the cashier has told of it, not in the next ones: %o',
+    'stands in the totals that were heard before the cashier has told of it, and is asked about by the next ones: %o',
     async ({ isMoved, isHeard, ours }) => {
       const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
       answers = [undefined];
@@ -1117,14 +1117,9 @@ describe('money that moves after the cashier has said that it did not', () => {
       if (isHeard) await program.journal.commit(...leaveToTotals({ at: comparedAt }));
       answers = [isMoved];
       await finishFx('goOn');
-      closePayment();
-      await program.openPayment();
-      answers = [false];
-      await payCard();
-      closePayment();
       await program.closeShift();
-      await program.leaveToTotals({});
-      expect(await comparison()).toEqual([ours, 'take 10000 no', 'take 10000 no']);
+      await program.leaveToTotals({ slip: `ИТОГО ${ours / 100}.00`, before: comparedAt });
+      expect(await comparison()).toEqual([ours, 'take 10000 no', `take 5000 ${isMoved ? 'yes' : 'no'}`]);
     },
   );
 

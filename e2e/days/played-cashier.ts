@@ -158,6 +158,8 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     return (rows as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
   }
 
+  const isOfEarlier = ({ request, at, totals }: DoubtedMove) => (request.askedAt ?? at) < (totals?.since ?? 0);
+
   const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
     (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
@@ -203,13 +205,9 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
     await findListed(moves);
     const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // Not in these totals: what is still to go back in the terminal's menu, and what went back before its sale was finished.
+    // Not in these totals: what is still to go back in the terminal's menu, and what has moved before those before.
     const elsewhere = moves.flatMap((move) =>
-      move.isRecorded
-        ? move.request.sum
-        : move.request.direction === 'undo' && wrong.includes(move)
-          ? -errorOf(move)
-          : [],
+      move.isRecorded ? move.request.sum : isOfEarlier(move) && wrong.includes(move) ? -errorOf(move) : [],
     );
     const open = sumsOf([...elsewhere, ...untold.values()]);
     if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {

@@ -156,8 +156,8 @@ export interface DoubtedMove extends Denial {
    * prints none, only the bank's report has them. `ours`: what cards have brought since the last comparison, without
    * `back`, which they have got. `cancelled`: what has gone back at once, and stands in neither. `owed`: the part of it that
    * came too late for its sale and hasn't gone back. `elsewhere`: sales of a denied sum that are recorded as paid at another
-   * terminal. `isShared`: the totals hold payments of another account, too, or another account has compared ours. An earlier
-   * version has kept only `slip` and `ours`.
+   * terminal. `isShared`: the totals hold payments of another account, too, or another account has compared ours. `since`:
+   * when those before were compared. An earlier version has kept only `slip` and `ours`.
    */
   readonly totals?: {
     readonly slip: string | null;
@@ -167,6 +167,7 @@ export interface DoubtedMove extends Denial {
     readonly owed?: Kopecks;
     readonly elsewhere?: Kopecks;
     readonly isShared?: boolean;
+    readonly since?: number;
     readonly shifts?: ComparedShifts | null;
   };
 }
@@ -392,22 +393,24 @@ export const believe = (sale: Sale): Statement[] =>
 
 /**
  * The card operations and receipts of a sale that may have moved money, or given it back, though the cashier has said that
- * they did not. The statements go with the end of the sale; each notice has the id of the request.
+ * they did not. The statements go with the end of the sale; each notice has the id of the request. `comparedAt`: when the
+ * terminal has compared its totals last.
  */
-export const doubt = (sale: Sale): Statement[] => [
+export const doubt = (sale: Sale, comparedAt = 0): Statement[] => [
   ...doubtReceipts(sale),
-  ...sale.payments.flatMap(({ id, way, sum, origin, state, isCompared, askedAt, undoneAt }) => {
+  ...sale.payments.flatMap(({ id, way, sum, origin, state, askedAt, undoneAt = comparedAt }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isCompared' | 'isUndone' | 'draft' | 'receiptId' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isUndone' | 'draft' | 'receiptId' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
     if (state.kind === 'undone') {
-      const undo = { id, sum, direction: isCompared ? 'give' : 'undo', askedAt: undoneAt } as const;
-      const told = { slipThen: state.slip?.receiptData, isUndone: isCompared };
+      const isUndone = (askedAt !== undefined && askedAt < comparedAt && comparedAt <= undoneAt) || undefined;
+      const undo = { id, sum, direction: isUndone ? 'give' : 'undo', askedAt: undoneAt } as const;
+      const told = { slipThen: state.slip?.receiptData, isUndone };
       // The terminal shows this slip until it prints the next one, also where there is nothing to answer.
       return isOwnWord(state.slip) ? keep(undo, told, 'done') : keep(undo, { ...told, isBelieved: true });
     }
@@ -420,7 +423,7 @@ export const doubt = (sale: Sale): Statement[] => [
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten, isLeft } = state;
     const { draft, receiptId } = sale;
-    return keep(request, { slipThen, isForgotten, isLeft, isCompared, draft, receiptId, goods: goodsOf(sale) });
+    return keep(request, { slipThen, isForgotten, isLeft, draft, receiptId, goods: goodsOf(sale) });
   }),
 ];
 
@@ -517,7 +520,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
     moved AS (SELECT sum FROM dealt, span WHERE askedAt >= since AND askedAt < upTo UNION ALL SELECT sum FROM late)
     UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object(
       'slip', (SELECT slip FROM told), 'isShared', json((SELECT iif(isShared OR before > since, 'true', 'false') FROM told, span)),
-      'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
+      'since', (SELECT since FROM span), 'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
       'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
       'cancelled', (SELECT coalesce(sum(obj ->> '$.request.sum'), 0) FROM operation, span
         WHERE kind = 'notice' AND state = 'done' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = 'undo'

@@ -102,7 +102,7 @@ export interface Payment {
   readonly askedAt?: number;
   /** When the terminal was asked to give the money of this payment back, because nothing came of its sale. */
   readonly undoneAt?: number;
-  /** The money has moved before the terminal's totals were compared last, and counts, or goes back, only now. */
+  /** The terminal's totals were compared while nobody knew of this money: nobody compares them for it again. */
   readonly isCompared?: true;
   readonly state: PaymentState;
 }

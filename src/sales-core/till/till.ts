@@ -30,7 +30,6 @@ import {
   nameOf,
   owedAt,
   owedParts,
-  type Payment,
   type PlannedReceipt,
   type Sale,
   sumOf,
@@ -145,20 +144,6 @@ export function createTill({
     await journal.commit(releaseDocument(toServiceDocument(known)));
   }
 
-  /**
-   * A payment that the terminal was asked for before it compared its totals stands in those, however late the sale ends.
-   */
-  function withCompared(sale: Sale): Sale {
-    const comparedAt = outside.comparedAt();
-    const isBefore = (at = comparedAt) => at < comparedAt;
-    const isCompared = ({ askedAt, undoneAt, state }: Payment) =>
-      isBefore(askedAt) && !(state.kind === 'undone' && isBefore(undoneAt));
-    return {
-      ...sale,
-      payments: sale.payments.map((part) => (isCompared(part) ? { ...part, isCompared: true } : part)),
-    };
-  }
-
   /** Whom its last slip answers nobody has to ask. */
   function answeringBySlip({ move, ask }: SaleEdges['terminal']): SaleEdges['terminal'] {
     return { move, ask: async (request) => answerBySlip(journal, request, await ask(request)) };
@@ -173,10 +158,9 @@ export function createTill({
       },
       save(sale) {
         tellSale('продолжается', sale);
-        return journal.save(sale, ...believe(withCompared(sale)));
+        return journal.save(sale, ...believe(sale));
       },
-      async finish(played, isHeard) {
-        const sale = withCompared(played);
+      async finish(sale, isHeard) {
         const isAwaited = awaited.has(sale.id);
         const isSeen = isAwaited || (isByCardAlone(sale) && outside.isShownAsLast(sale));
         const finished = isSeen ? [] : [tellOfFinished(sale, whereOwed(sale).owedAt)];
@@ -185,7 +169,7 @@ export function createTill({
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),
           ...believe(sale),
-          ...doubt(sale),
+          ...doubt(sale, outside.comparedAt()),
           ...doubtRecorded(sale),
           ...(await judgeByNumbers(journal, sale)),
         ];
@@ -195,7 +179,7 @@ export function createTill({
       },
       async drop(sale) {
         const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
-        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(withCompared(sale)), ...aside);
+        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(sale, outside.comparedAt()), ...aside);
         await (isLeft(sale) ? putAside(sale, drop) : drop());
         if (left.length > 0) onNotice();
       },

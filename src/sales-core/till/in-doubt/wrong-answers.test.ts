@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { type ComparedMove, findWrongAnswers } from './wrong-answers.ts';
+import { type ComparedMove, findWrongAnswers, mayHideErrors } from './wrong-answers.ts';
 
 const report = (taken: string, back: string, total: string) =>
   `СВЕРКА ИТОГОВ\nОплаты: ${taken}\nВозвраты: ${back}\nИтого: ${total}`;
@@ -19,6 +19,15 @@ test.each([
     totals: { slip, ours: kopecks(5000) },
   };
   expect(findWrongAnswers([move])).toEqual({ wrong: [move], right: [], unclear: undefined }[outcome]);
+});
+
+test('what the cashier has told of only after its own totals is told by no later ones', () => {
+  const move: ComparedMove = {
+    ...{ id: 'move', kind: 'doubted', at: 0, name: '' },
+    request: { id: 'move', sum: kopecks(4000), direction: 'take', askedAt: 1 },
+    totals: { slip: 'ИТОГО 50.00', ours: kopecks(5000), since: 2 },
+  };
+  expect([findWrongAnswers([move]), mayHideErrors([move])]).toEqual([undefined, true]);
 });
 
 test('a cancelled payment on both sides is no sign that it was not cancelled, where nothing else was paid', () => {

@@ -9,6 +9,11 @@ export const isCompared = (notice: KeptNotice): notice is ComparedMove =>
 /** More operations than that nobody doubts in one shift. */
 const MOST = 10;
 
+/** The totals don't hold an operation of which the cashier has told only after the comparison before. */
+const needsPerson = (moves: readonly ComparedMove[]): boolean =>
+  moves.length > MOST ||
+  moves.some(({ request, at, isRecorded, totals: { since = 0 } }) => !isRecorded && (request.askedAt ?? at) < since);
+
 /** What the terminal has moved beside our sums if this answer of the cashier was wrong. */
 function errorOf({ request: { direction, sum }, isBelieved }: DoubtedMove): { taken: number; back: number } {
   if (direction === 'take') return { taken: isBelieved ? -sum : sum, back: 0 };
@@ -40,7 +45,7 @@ const errorsOf = (wrong: readonly ComparedMove[]) => {
 
 /** Whether the totals would be ours though the cashier was wrong more than once. */
 export const mayHideErrors = (moves: readonly ComparedMove[]): boolean =>
-  moves.length > MOST ||
+  needsPerson(moves) ||
   choicesOf(moves).some((wrong) => {
     const { taken, back } = errorsOf(wrong);
     return wrong.length > 0 && taken === back;
@@ -52,7 +57,7 @@ export const mayHideErrors = (moves: readonly ComparedMove[]): boolean =>
  */
 export function findWrongAnswers(moves: readonly ComparedMove[]): readonly ComparedMove[] | undefined {
   const { slip, ours, back = 0, cancelled: known = 0, isShared, elsewhere = 0 } = moves[0]!.totals;
-  if (!slip || isShared || moves.length > MOST) return undefined;
+  if (!slip || isShared || needsPerson(moves)) return undefined;
   const mayBe = createTotalsReader(slip);
   const explaining = choicesOf(moves).filter((wrong) => {
     const errors = errorsOf(wrong);
