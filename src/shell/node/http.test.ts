@@ -37,6 +37,22 @@ it('takes no request from https to http, whoever leads there', async () => {
   await Promise.all([plain, ...servers].map(({ stop }) => stop()));
 });
 
+it('tells no key to another address that it is led to', async () => {
+  const heard: unknown[] = [];
+  const other = await startJsonServer(({ headers, body }) => {
+    heard.push([headers['x-api-key'], headers['content-type'], body]);
+    return {};
+  });
+  const asked = await startJsonServer(({ name, headers }) => {
+    heard.push(headers['x-api-key']);
+    return { status: 307, headers: { Location: name === 'POST /' ? '/again' : other.url } };
+  });
+  const headers = { 'X-API-KEY': 'key', 'Content-Type': 'application/json' };
+  await createWebFetch()(asked.url, { method: 'POST', headers, body: '{"a":1}' });
+  expect(heard).toEqual(['key', 'key', [undefined, 'application/json', { a: 1 }]]);
+  await Promise.all([other.stop(), asked.stop()]);
+});
+
 it('ends an answer that grows too long', async () => {
   const endless = Readable.toWeb(
     Readable.from(

@@ -30,11 +30,20 @@ export const isKnownPeer = (peer: Peer, host: string, certificate?: string) =>
   (HERE.test(host) && HERE.test(peer.remoteAddress ?? '')) ||
   (certificate !== undefined && peer.getPeerCertificate().fingerprint256 === certificate);
 
-/** Nobody may lead a request on from an encrypted connection to where all can read its body and its keys. */
-const staysEncrypted: Dispatcher.DispatcherComposeInterceptor = (dispatch) => (options, handler) => {
-  if (String(options.origin).startsWith('http:')) throw new Error('Redirected from https to http');
-  return dispatch(options, handler);
-};
+/** What another address may read of a request that is led on there; each other header may be a key to the first one. */
+const FOR_ANYBODY = /^(accept|content-|user-agent)/i;
+
+/** Nobody may lead a request on with its keys, nor from an encrypted connection to where all can read its body. */
+const followsSafely =
+  (asked: URL): Dispatcher.DispatcherComposeInterceptor =>
+  (dispatch) =>
+  (options, handler) => {
+    const origin = String(options.origin);
+    if (origin === asked.origin) return dispatch(options, handler);
+    if (asked.protocol === 'https:' && origin.startsWith('http:')) throw new Error('Redirected from https to http');
+    const headers = Object.entries(options.headers ?? {}).filter(([name]) => FOR_ANYBODY.test(name));
+    return dispatch({ ...options, headers: Object.fromEntries(headers) }, handler);
+  };
 
 function connectorFor(certificate?: string): buildConnector.connector {
   // Judged below instead; a resumed session would come without its certificate.
@@ -68,11 +77,10 @@ export function createWebFetch(added: Record<string, string> = {}) {
     return agent;
   }
   return async (url: string, { headers, certificate, longest, ...init }: WebOptions = {}) => {
-    const dispatcher = dispatcherFor(certificate);
     const answer = await fetch(url, {
       ...init,
       headers: { ...(headers as Record<string, string>), ...added },
-      dispatcher: url.startsWith('https:') ? dispatcher.compose(staysEncrypted) : dispatcher,
+      dispatcher: dispatcherFor(certificate).compose(followsSafely(new URL(url))),
     });
     return limitAnswer(answer as unknown as Response, longest);
   };
