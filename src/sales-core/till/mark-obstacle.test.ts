@@ -7,6 +7,7 @@ import { PackagingType } from '#shared/domain/goods.ts';
 import { DEFAULT_LOCAL_SETTINGS } from '#shared/domain/local-settings.fixture.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { markObstacle } from './mark-obstacle.ts';
+import { adviceOnMarks } from './wait-for-marks.ts';
 
 const chzCheckResult = { mark: 'code', status: 'OK', productInfo: { minPrice: 15_000n, quantity: null } } as const;
 const checked = new Marks([new Mark({ value: 'code', status: 'SUCCESS', chzCheckResult })]);
@@ -35,6 +36,16 @@ test.each([
   await shop.addPosition(cigarillos, new QuantityWithMark(decimal(17), [mark]));
   expect(shop.receipt().amount().toNumber()).toBe(price);
   expect(markObstacle(shop.receipt())?.kind).toBe(kind);
+});
+
+test('refused packs are told of at once, in whichever rows they are', async () => {
+  const shop = openShop();
+  const refused = { mark: 'code', status: 'INVALID', description: 'Код выведен из оборота' } as const;
+  const markOf = (value: string) => new Mark({ value, status: 'SUCCESS', chzCheckResult: refused });
+  const [water, shoes] = [product({ name: 'Вода', markType: 'WATER' }), product({ markType: 'SHOES' })];
+  await shop.addPosition(water, new Marks([markOf('a'), markOf('b')]));
+  await shop.addPosition(shoes, new Marks([markOf('c')]));
+  expect(adviceOnMarks(shop.receipt())).toBe('Вода и ещё 2: Код выведен из оборота. Уберите товар из чека.');
 });
 
 test('beer on tap is sold from a keg; an ordered one has to be chosen still', async () => {

@@ -6,16 +6,19 @@ import { isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { findTooCheap } from './price-obstacle.ts';
 
+interface Refusal {
+  readonly kind: 'refused' | 'keg-refused' | 'too-cheap' | 'keg-missing';
+  readonly name: string;
+  readonly description?: string;
+  /** The refused code. */
+  readonly code?: string;
+}
+
 export type MarkObstacle =
   /** The checks of so many codes still run; each comes to an end. */
   | { readonly kind: 'checking'; readonly count: number }
-  | {
-      readonly kind: 'refused' | 'keg-refused' | 'too-cheap' | 'keg-missing';
-      readonly name: string;
-      readonly description?: string;
-      /** The refused code. */
-      readonly code?: string;
-    };
+  /** `others`: so many more are refused. */
+  | (Refusal & { readonly others?: number });
 
 const IN_PROGRESS = ['INITIAL', 'IN_PROGRESS'];
 
@@ -25,35 +28,38 @@ function sellsParts(): boolean {
   return !fr || partialDisposalEnabled === true;
 }
 
+/** Why the goods of this row can't be paid for, once for each code that is to blame. */
+function refusalsOf({ assortment, counter, pack }: Receipt['positions'][number], isDemand: boolean): Refusal[] {
+  const { name, markType, packagingType, partialDisposal } = assortment;
+  // The return was begun while another fiscal register was connected.
+  if (isDemand && partialDisposal && pack && counter.kind === 'QuantityWithMark' && !sellsParts()) {
+    return [{ kind: 'refused', name, description: saleTxt('sale.only-whole'), code: counter.marks[0]?.value }];
+  }
+  const isPoured = isOnTapBeer(markType, packagingType);
+  // The codes leave a receipt that becomes a return, or a sale again.
+  if (markType && counter.marks.length === 0 && isMarkingEnabled()) {
+    if (!isPoured) return [{ kind: 'refused', name, description: saleTxt('sale.mark-missing') }];
+    // Returned beer has no code, ordered beer not yet.
+    return isDemand ? [{ kind: 'keg-missing', name }] : [];
+  }
+  const kind = isPoured ? 'keg-refused' : 'refused';
+  return counter.marks.flatMap(({ value, chzCheckResult: check }) =>
+    isDemand && check && refusesSale(check) ? { kind, name, description: check.description, code: value } : [],
+  );
+}
+
 /** What keeps the marked goods of a receipt from being paid. A returned code counts as sold: it is only waited for. */
 export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   const { isDemand, positions } = receipt;
-  let count = 0;
-  for (const { assortment, counter, pack } of positions) {
-    const { name, markType, packagingType, partialDisposal } = assortment;
-    // The return was begun while another fiscal register was connected.
-    if (isDemand && partialDisposal && pack && counter.kind === 'QuantityWithMark' && !sellsParts()) {
-      return { kind: 'refused', name, description: saleTxt('sale.only-whole'), code: counter.marks[0]?.value };
-    }
-    // The codes leave a receipt that becomes a return, or a sale again.
-    if (markType && counter.marks.length === 0 && isMarkingEnabled()) {
-      if (!isOnTapBeer(markType, packagingType)) {
-        return { kind: 'refused', name, description: saleTxt('sale.mark-missing') };
-      }
-      // Returned beer has no code, ordered beer not yet.
-      if (isDemand) return { kind: 'keg-missing', name };
-    }
-    for (const { value, status, chzCheckResult } of counter.marks) {
-      // Codes that nobody checks have no record.
-      if (!chzCheckResult) continue;
-      if (isDemand && refusesSale(chzCheckResult)) {
-        const kind = isOnTapBeer(markType, packagingType) ? 'keg-refused' : 'refused';
-        return { kind, name, description: chzCheckResult.description, code: value };
-      }
-      if (IN_PROGRESS.includes(status) || chzCheckResult.status === 'INITIAL') count += 1;
-    }
-  }
-  if (count > 0) return { kind: 'checking', count };
+  const [first, ...others] = positions.flatMap((row) => refusalsOf(row, isDemand));
+  if (first) return { ...first, others: others.length };
+  const count = positions
+    .flatMap(({ counter }) => counter.marks)
+    // Codes that nobody checks have no record.
+    .filter(
+      ({ status, chzCheckResult: check }) => check && (IN_PROGRESS.includes(status) || check.status === 'INITIAL'),
+    );
+  if (count.length > 0) return { kind: 'checking', count: count.length };
   const tooCheap = isDemand && findTooCheap(receipt);
   return tooCheap ? { kind: 'too-cheap', ...tooCheap } : undefined;
 }

@@ -13,8 +13,8 @@ const TEXTS = {
 
 function toAdvice(obstacle: MarkObstacle | undefined): string | undefined {
   if (!obstacle || obstacle.kind === 'checking') return undefined;
-  const { kind, name, description = saleTxt('sale.mark-refused-default') } = obstacle;
-  return saleTxt(TEXTS[kind], { name, description });
+  const { kind, name, description = saleTxt('sale.mark-refused-default'), others = 0 } = obstacle;
+  return saleTxt(TEXTS[kind], { name, description, others });
 }
 
 /** Why the receipt's marked goods can't be sold, as far as it is known by now. */
