@@ -2328,9 +2328,22 @@ describe('what an application has moved, though the cashier has said that it has
     expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
   });
 
+  test('is recorded when the cashier says in the evening that its customer has left with the goods', async () => {
+    await sellTwo(payCash);
+    closePayment();
+    answers = [false];
+    await program.closeShift();
+    const [other, paid] = await program.journal.recentSales(2);
+    expect([asked, registered()]).toEqual([['Проверьте оплату через Payme на 19,99'], ['1999', '19998']]);
+    expect([paid, await program.journal.notices()]).toMatchObject([
+      { shiftId: other!.shiftId, payments: [{ way: 'eps', sum: 1999 }] },
+      [],
+    ]);
+  });
+
   test('adds nothing to a shift that has ended by then', async () => {
     closePayment();
-    answers = [false, true];
+    answers = [undefined, true];
     await program.closeShift();
     await program.openPayment();
     const [sale] = await program.journal.recentSales(1);

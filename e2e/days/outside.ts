@@ -203,7 +203,7 @@ export function createOutside(
     /** The cashier may be too busy to look. */
     async function answer(question: Question): Promise<boolean | undefined> {
       live();
-      const { title, mustBeAnswered } = question;
+      const { title, mustBeAnswered, yes } = question;
       if (title === saleTxt('debt.question')) return true;
       if (money.isMeant(question)) {
         const answer = await money.answer(question);
@@ -213,7 +213,10 @@ export function createOutside(
         return answer;
       }
       // In the evening nothing is left open.
-      if (mustBeAnswered) return weather === FINE || random.chance(0.5);
+      const isAnswered = () => weather === FINE || random.chance(0.5);
+      if (mustBeAnswered) return isAnswered();
+      // Whoever has paid goes on with his receipt: nothing is to be recorded.
+      if (yes === saleTxt('app.compared')) return isAnswered() || undefined;
       if (random.chance(weather.lose)) return undefined;
       const compared = [saleTxt('return.to-this-card'), saleTxt('return.by-this-receipt')];
       // Sums hold together on the screen.

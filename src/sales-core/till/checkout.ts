@@ -44,7 +44,7 @@ import { checkGiftCards } from './check-gift-cards.ts';
 import { followDrawer, followReceipt } from './follow-receipt.ts';
 import { createDoubtedMoves } from './in-doubt/doubted-moves.ts';
 import { findSlip } from './in-doubt/find-slip.ts';
-import { createMaybePaid } from './in-doubt/maybe-paid.ts';
+import { asPaid, createMaybePaid } from './in-doubt/maybe-paid.ts';
 import { createNotices, type PayBack } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
 import { createReopening, createSellKept } from './in-doubt/sell-kept.ts';
@@ -184,7 +184,13 @@ export function createCheckout(edges: CheckoutEdges) {
     if (shiftManager.isOpen()) await untilIdle(receipt);
   }
   const lastSale = async () => (shiftManager.isOpen() ? (await journal.recentSales(1))[0] : undefined);
-  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale);
+  const recordPaid = (sale: Sale) =>
+    receipt.pay(async (operations) => {
+      await shiftManager.ready(false);
+      await till.sell(asPaid(sale, nextPlace(shiftManager.store.state, ac)), () => {});
+      await letGo(receipt, sale.draft!, operations);
+    });
+  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
   const reopen = createReopening({

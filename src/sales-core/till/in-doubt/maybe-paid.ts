@@ -31,7 +31,7 @@ function toQuestion({ id, sum: total }: MaybePaid & KeptNotice, sale: Sale): Mon
 }
 
 /** The sale as one that is paid and registered: it only has to be written down, in the shift that runs by now. */
-const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => ({
+export const asPaid = (sale: Sale, { shiftId }: Pick<Sale, 'shiftId'> = sale): Sale => ({
   ...sale,
   shiftId,
   payments: sale.payments.map((part) => ({ ...part, state: { kind: 'moved' } })),

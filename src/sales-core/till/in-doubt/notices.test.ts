@@ -165,7 +165,7 @@ it('tells of cash that paid for nothing what it was given for, and when it may s
 it.each([
   ['which the cashier records first', true, true, 'Не закрывать смену', false],
   ['which is recorded after an old shift', true, false, 'Ещё нет', true],
-  ['which is gone', false, true, 'Ещё нет', true],
+  ['which is gone', false, true, 'Записать продажу', true],
 ])(
   'ends no shift before he has answered what may have paid a receipt %s',
   async (_, isAside, mayStay, no, isEnding) => {

@@ -117,6 +117,12 @@ function owedText(notice: Owed): string {
   return saleTxt(notice.isToCard ? 'owed.card-text' : notice.isInModule ? 'owed.module-text' : 'owed.return-text');
 }
 
+/**
+ * The customer may have left with the goods: then the sale is still to be written down. A return is, when it is begun
+ * anew, and a receipt that was put aside when somebody goes on with it.
+ */
+const isRecordable = (sale: Sale | undefined, isAside: boolean) => sale?.direction === 'sale' && !isAside;
+
 /** `isAside`: the notice's receipt was put aside. `mayStay`: the shift is about to end, and needn't. */
 function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, mayStay: boolean): Question {
   if (notice.kind === 'paid-already') {
@@ -156,14 +162,15 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     const sale = readSale(notice.sale);
     const moved = sale?.direction === 'return' ? 'returned' : 'paid';
     const key = `${placeOf(sale)}.compare-${moved}` as const;
+    const mayRecord = isRecordable(sale, isAside);
     return {
       title: saleTxt(key, { app: appName(sale), sum }),
       text: saleTxt(isAside ? `aside.${moved}` : `${key}-text`),
       details: withName(notice.name, notice.isRegistered ? saleTxt('receipt.is-counted') : '', notice.at),
       yes: saleTxt('app.compared'),
-      no: saleTxt(isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
+      no: saleTxt(mayRecord ? 'paid-code.sell' : isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
       usual: isAside ? 'no' : undefined,
-      mustBeAnswered: true,
+      mustBeAnswered: mayRecord ? undefined : true,
     };
   }
   if (notice.kind === 'card-left') {
@@ -268,6 +275,7 @@ export function createNotices(
   untilIdle: () => Promise<void>,
   waits: (draft: string) => boolean = () => false,
   lastSale: () => Promise<Sale | undefined> = async () => undefined,
+  recordPaid: (sale: Sale) => Promise<void> = async () => {},
 ) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
@@ -346,8 +354,8 @@ export function createNotices(
     showMore: () => Promise<boolean>,
   ): Promise<boolean> {
     const first = head(notices);
-    const { draft } = (first.kind === 'maybe-paid' && readSale(first.sale)) || {};
-    const isAside = draft !== undefined && waits(draft);
+    const doubted = first.kind === 'maybe-paid' ? readSale(first.sale) : undefined;
+    const isAside = doubted?.draft !== undefined && waits(doubted.draft);
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
     const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), isListed, why }, withdrawn);
     if (withdrawn.aborted) return true;
@@ -355,6 +363,10 @@ export function createNotices(
       const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
       if (isDone) return showMore();
       for (const { id } of notices) putOff.add(id);
+      return true;
+    }
+    if (doubted && isAnswered === false && isRecordable(doubted, isAside)) {
+      await recordPaid(doubted);
       return true;
     }
     const answer = isAnswered && (await isGivenBack(first));
