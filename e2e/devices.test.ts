@@ -32,7 +32,7 @@ it('pays by card at a busy terminal, and in cash what the bank has declined', as
   await serve('Масло сливочное');
   terminal.control({ busy: 2 });
   await at('pay-card').click();
-  await at('payment-progress').getByText('на терминале').waitFor();
+  await at('payment-progress').getByText('Дальше на терминале').waitFor();
   await at('payment-thanks').waitFor();
   expect(terminal.charged()).toBe(butter);
 
