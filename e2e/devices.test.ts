@@ -153,7 +153,7 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await serve('Масло сливочное');
   terminal.control({ wait: FOREVER });
   await at('pay-card').click();
-  await at('payment-progress').getByText('на терминале').waitFor();
+  await at('payment-progress').getByText('Дальше на терминале').waitFor();
   await openPage(page, 'Смена');
   await at('shift-button').click();
   await page.getByText('сначала закончите оплату').waitFor();
@@ -206,7 +206,7 @@ it('finds a payment that the terminal tells of late: while the cashier is asked,
   await serve('Масло сливочное');
   terminal.control({ lose: 1, wait: FOREVER });
   await at('pay-card').click();
-  await at('payment-progress').getByText('на терминале').waitFor();
+  await at('payment-progress').getByText('Дальше на терминале').waitFor();
   terminal.control({ mute: 1, wait: 0 });
   await question.getByText('Терминал молчит').waitFor();
   // It is back by now, and shows the slip by itself.

@@ -17,7 +17,7 @@ function submitForm(event: KeyboardEvent<HTMLSelectElement>) {
 }
 
 export const PortField = ({ label, ports, value, onChange, onFocus }: Props) => (
-  <FormInput id="port" label={label}>
+  <FormInput colorLabel="inherit" id="port" label={label}>
     <Select
       id="port"
       name="port"

@@ -1,4 +1,5 @@
 import type { ReactNode, Ref } from 'react';
+import { formatQuantity } from '#shared/format/number.ts';
 import { ButtonWithInfo } from '#ui-kit/legacy/components/ButtonWithInfo.tsx';
 import { PaymentInformationWithValue } from '#ui-kit/legacy/dialogs/index.ts';
 import { paymentTxt } from '../texts.ts';
@@ -16,7 +17,7 @@ function Points({ kind, points }: { kind: 'earn' | 'spend'; points: number }) {
   const label = kind === 'earn' ? 'payment-content.bonus-accrual-label' : 'payment-content.bonus-spend-label';
   return (
     <span>
-      {paymentTxt(label)} • <span data-test={`bonus-to-${kind}`}>{points}</span>{' '}
+      {paymentTxt(label)} • <span data-test={`bonus-to-${kind}`}>{formatQuantity(points)}</span>{' '}
       {paymentTxt('payment-content.bonus-points-unit', { count: points })}
     </span>
   );

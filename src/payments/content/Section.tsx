@@ -25,7 +25,11 @@ export function Section({ type, title, obstacle, isShort, children }: Props) {
         </Flex>
       </Text>
       {children}
-      {obstacle && <Text variant="caption-s">{obstacle}</Text>}
+      {obstacle && (
+        <Text variant="caption-s" className={styles.obstacle}>
+          {obstacle}
+        </Text>
+      )}
     </Flex>
   );
 }

@@ -21,7 +21,7 @@ function Row({ question, answer }: Extract<Asked, { kind: 'choice' }>) {
             <pre className={styles.details}>{details}</pre>
           </details>
         )}
-        <Button size="small" view="primary" onClick={() => answer(true)}>
+        <Button size="small" view="secondary" onClick={() => answer(true)}>
           {yes}
         </Button>
         {isChoice(question) && (

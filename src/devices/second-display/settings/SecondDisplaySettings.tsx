@@ -46,7 +46,7 @@ function Choice({ store }: { store: SecondDisplaySettingsStore }) {
   const { id } = displays.find((display) => display.id === picked) ?? displays[0]!;
   return (
     <Flex gap={16} alignItems="flex-end">
-      <FormInput id="second-display" label={txt('second-display-settings.display-label')}>
+      <FormInput colorLabel="inherit" id="second-display" label={txt('second-display-settings.display-label')}>
         <Select id="second-display" tabIndex={0} value={id} onChange={({ target }) => pick(target.value)}>
           {displays.map((display) => (
             <Option key={display.id} value={display.id}>

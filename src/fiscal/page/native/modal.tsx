@@ -100,7 +100,7 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
 
   const change = (name: keyof Fields) => (value: string) => setFields((before) => ({ ...before, [name]: value }));
   const choice = (name: 'way' | 'port' | 'speed', options: [value: string, view: string][]) => (
-    <FormInput id={name} label={nativeRegisterTxt(name)}>
+    <FormInput colorLabel="inherit" id={name} label={nativeRegisterTxt(name)}>
       <Select id={name} name={name} value={fields[name]} onChange={({ target }) => change(name)(target.value)}>
         {options.map(([value, view]) => (
           <Option key={value} value={value}>
@@ -111,7 +111,7 @@ export function NativeRegisterModal({ maker, connect, onConnected, onClose }: Pr
     </FormInput>
   );
   const text = (name: 'address' | 'tcpPort' | 'library' | 'esp', label: string, hint?: string) => (
-    <FormInput id={name} label={label} info={hint}>
+    <FormInput colorLabel="inherit" id={name} label={label} info={hint}>
       <Input id={name} value={fields[name]} onChange={({ target }) => change(name)(target.value)} />
     </FormInput>
   );

@@ -44,6 +44,7 @@ export function CashInput({ value, onChange, change = 0, error, onEnter }: Props
         </Text>
       }
       variant="horizontal"
+      colorLabel="inherit"
     >
       <Input
         {...refusedEntry(refusal !== undefined)}

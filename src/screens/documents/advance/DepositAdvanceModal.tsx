@@ -45,7 +45,12 @@ export function DepositAdvanceModal(props: Props) {
       confirmDataTest="deposit-advance-continue"
     >
       <SDepositAdvanceModalContent>
-        <FormInput id={FIELD_ID} label={advanceTxt('deposit-advance-modal.amount-label')} info={refusal}>
+        <FormInput
+          colorLabel="inherit"
+          id={FIELD_ID}
+          label={advanceTxt('deposit-advance-modal.amount-label')}
+          info={refusal}
+        >
           <Input
             {...refusedEntry(refusal !== undefined)}
             ref={field}

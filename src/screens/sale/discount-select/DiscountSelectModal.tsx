@@ -74,6 +74,7 @@ export function DiscountSelectModal(props: Props) {
     testId: 'discount-input',
     tabIndex: 2,
     placeholder: '0',
+    inputSize: 'large' as const,
     autoFocus: true,
     isError: isInvalid && isErrorVisible,
   };

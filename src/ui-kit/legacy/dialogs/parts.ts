@@ -27,5 +27,8 @@ export const PaymentInformationWithValue = styled('div', {
   display: 'inline-flex',
   flexWrap: 'wrap',
   columnGap: 12,
+  justifyContent: 'flex-end',
   fontWeight: 600,
+  textAlign: 'right',
+  whiteSpace: 'normal',
 });

@@ -19,7 +19,7 @@ export function GoodsBlock({ count, price, title, imageUrl, loadImage, subtitle 
     <Flex align="center" backgroundColor="transparent" css={{ g: 16, textAlign: 'left' }}>
       <GoodImage title={title} imageUrl={imageUrl} loadImage={loadImage} />
       <Box css={{ flex: 1, minW: 0, overflowWrap: 'anywhere' }}>
-        <Text as="div" variant="goodsTitle">
+        <Text as="div" variant="goodsTitle" css={{ fontWeight: 'var(--weight-bold)' }}>
           {title}
         </Text>
         <Text as="div" variant="goodsSubtitle" css={{ color: tokens.color.textSecondary }}>

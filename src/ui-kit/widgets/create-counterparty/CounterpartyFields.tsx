@@ -67,6 +67,7 @@ export function CounterpartyFields({ bind, required }: Props) {
         key={path}
         id={id}
         variant="horizontal"
+        colorLabel="inherit"
         label={isRequired(path, required) ? `${uikitTxt(label)} *` : uikitTxt(label)}
         info={typeof error === 'string' && <span className={styles.error}>{error}</span>}
       >

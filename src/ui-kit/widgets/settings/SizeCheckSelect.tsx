@@ -41,7 +41,7 @@ export function SizeCheckSelect(props: Props) {
         </TextWithIcon>
       )}
       <Flex direction={columnView ? 'column' : 'row'} backgroundColor="transparent" css={{ g: 16, mb: 16 }}>
-        <FormInput id="select-printer-name" label={uikitTxt('size-check-select.printer-label')}>
+        <FormInput colorLabel="inherit" id="select-printer-name" label={uikitTxt('size-check-select.printer-label')}>
           <Select
             id="select-printer-name"
             data-test="select-printer-name"
@@ -63,7 +63,7 @@ export function SizeCheckSelect(props: Props) {
             ))}
           </Select>
         </FormInput>
-        <FormInput id="select-size-check" label={uikitTxt('size-check-select.paper-size-label')}>
+        <FormInput colorLabel="inherit" id="select-size-check" label={uikitTxt('size-check-select.paper-size-label')}>
           <Select
             name="size-check"
             id="select-size-check"
