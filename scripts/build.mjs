@@ -15,6 +15,7 @@ const ENTRIES = {
   frWorker: 'src/fiscal/worker/entry.ts',
   frNativeWorker: 'src/fiscal/worker/native/entry.ts',
   dbWorker: 'src/storage/worker/entry.ts',
+  syncWorker: 'src/api/sync/worker/entry.ts',
   scalesWorker: 'src/devices/scales/worker/entry.ts',
   envCheckWorker: 'src/maintenance/env-check/worker/entry.ts',
 };

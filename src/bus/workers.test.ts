@@ -3,18 +3,24 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { createBusClient } from './core.ts';
+import type { Handlers } from './contract.ts';
+import { createBus, createBusClient } from './core.ts';
 import { createUtilityProcessTransport, startWorkerProcess } from './main/worker-process.ts';
-import { createWorkerTransport } from './main/worker-thread.ts';
+import { createThreadServer, createWorkerTransport } from './main/worker-thread.ts';
+import type { HostOperations } from './worker/asking.fixture.ts';
 import { ECHO_CHANNEL } from './worker/echo.fixture.ts';
 
-const module = new URL('./worker/echo.fixture.ts', import.meta.url);
-const entry = fileURLToPath(module);
+const addressOf = (fixture: string) => new URL(`./worker/${fixture}.fixture.ts`, import.meta.url);
+const entry = fileURLToPath(addressOf('echo'));
 const withTypeScript = ['--import', 'tsx'];
-const threadCode = `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(module)})))`;
+const startThread = (fixture: string) =>
+  new Worker(
+    `import('tsx/esm/api').then(({ register }) => (register(), import(${JSON.stringify(addressOf(fixture))})))`,
+    { eval: true },
+  );
 
 describe.each([
-  { kind: 'thread', subject: 'воркера', start: () => new Worker(threadCode, { eval: true }) },
+  { kind: 'thread', subject: 'воркера', start: () => startThread('echo') },
   { kind: 'process', subject: 'процесса', start: () => startWorkerProcess(entry, [], withTypeScript) },
 ])('a worker $kind', ({ kind, subject, start }) => {
   let worker: Worker | ChildProcess;
@@ -68,6 +74,18 @@ describe.each([
     await expect(ending).rejects.toThrow(`${failure}end»`);
     await expect(connect().echo('late', 0)).rejects.toThrow(`${failure}echo»`);
   });
+});
+
+it('a thread calls the main process, and hears of a failure by its text', async () => {
+  const answers = await new Promise((resolve) => {
+    const host: Handlers<HostOperations> = {
+      double: (value) => 2 * value,
+      refuse: () => Promise.reject(new RangeError('нет места')),
+      end: resolve,
+    };
+    createBus('hostBus', host, createThreadServer(startThread('asking'))).register();
+  });
+  expect(answers).toEqual([42, 'нет места']);
 });
 
 it('a worker process ends with its parent', async () => {

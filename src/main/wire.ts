@@ -24,7 +24,8 @@ const KEPT_AFTER = 1500;
 export function wireServices(browser: string) {
   const fiscal = createFrWorkerHost();
   // The requests of our pages leave from here without an origin, and the development proxy asks for one or the other.
-  const webFetch = serveWebRequests(corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {});
+  const headers: Record<string, string> = corsEnvData.corsProxyPrefix ? { 'x-requested-with': 'XMLHttpRequest' } : {};
+  const webFetch = serveWebRequests(headers);
   registerBuses(
     () => {
       const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
@@ -37,6 +38,7 @@ export function wireServices(browser: string) {
   createSyncBus({
     settings: Settings.get,
     send: webFetch,
+    headers,
     onStage: (stage, step, type) => syncMetric.mark(`${stage}_${step}`, { type }),
   }).register();
   serveRequest('shell:open-external', ([url]) => openExternalUrl(String(url)));

@@ -71,13 +71,21 @@ const STAGES: [SyncStage, (load: Load) => Promise<unknown>][] = [
   ['customer_orders', loadOrders],
 ];
 
+const stateOf = async (db: Pick<SyncEdges['db'], 'get'>) =>
+  readState(await db.get(SELECT_STATE.sql, SELECT_STATE.params), JSON_VERSION);
+
+const hasAll = ({ moment, running }: SyncState) => moment !== undefined && !running;
+
+/** False where the next load brings everything, and not the changes alone. */
+export const isLoaded = async (db: Pick<SyncEdges['db'], 'get'>) => hasAll(await stateOf(db));
+
 /**
  * Brings the account's database up to date: with all there is the first time, with the changes later. It is written in
  * portions, each with a note of how far the load has come, so that it can end at any moment and go on at the next start.
  */
 export async function synchronise(edges: SyncEdges, signal: AbortSignal, isFull = false): Promise<void> {
-  const state = readState(await edges.db.get(SELECT_STATE.sql, SELECT_STATE.params), JSON_VERSION);
-  if (!isFull && state.moment && !state.running) {
+  const state = await stateOf(edges.db);
+  if (!isFull && hasAll(state)) {
     try {
       return await loadChanges({ edges, signal, state, version: state.version, updatedFrom: state.moment });
     } catch (failure) {
@@ -138,10 +146,10 @@ async function askMoment(load: Load): Promise<string> {
 }
 
 /** A first load has hundreds of answers: one that is lost must not end it. */
-async function ask<Row>({ edges, signal }: Load, path: string, params: PageParams): Promise<ServicePage<Row>> {
+async function ask({ edges, signal }: Load, path: string, params: PageParams): Promise<ServicePage<unknown>> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await edges.http.fetch({ method: 'GET', path, params }, { signal, read: answers.pageOf<Row>() });
+      return await edges.http.fetch({ method: 'GET', path, params }, { signal, read: answers.pageOf<unknown>() });
     } catch (failure) {
       const isAway = failure instanceof DravikError && ['network-error', 'service-error'].includes(failure.kind);
       if (!isAway || attempt === ATTEMPTS) throw failure;
@@ -156,19 +164,30 @@ async function write({ edges, signal }: Load, statements: readonly Statement[], 
   await edges.db.batch(state ? [...statements, writeState(state, JSON_VERSION)] : statements);
 }
 
-/** The pages of a list; the next one is on its way while the last is being written. */
-async function* pagesOf<Row>(load: Load, path: string, start: PageParams): AsyncGenerator<ServicePage<Row>> {
+type Page<Rows> = Omit<ServicePage<unknown>, 'rows'> & { rows: Rows };
+
+/** The pages of a list; the next one is asked for and made ready while the last is being written. */
+async function* pagesOf<Rows>(
+  load: Load,
+  path: string,
+  start: PageParams,
+  makeReady: (rows: unknown[]) => Rows,
+): AsyncGenerator<Page<Rows>> {
   const known = new Set([start.offsetId]);
-  let next: Promise<ServicePage<Row>> | undefined = ask(load, path, { ...start, limit: PORTION });
+  async function askFor(params: PageParams): Promise<Page<Rows>> {
+    const page = await ask(load, path, { ...params, limit: PORTION });
+    return { ...page, rows: makeReady(page.rows) };
+  }
+  let next: Promise<Page<Rows>> | undefined = askFor(start);
   while (next) {
-    const page: ServicePage<Row> = await next;
+    const page: Page<Rows> = await next;
     const { offsetId } = page.meta;
     if (offsetId && known.has(offsetId)) {
       logger.error('Страница сервиса называет следующей одну из прежних', { path, offsetId });
       throw DravikError.fromString(ErrorMessage.ServiceError);
     }
     known.add(offsetId);
-    next = offsetId ? ask(load, path, { ...start, limit: PORTION, offsetId }) : undefined;
+    next = offsetId ? askFor({ ...start, offsetId }) : undefined;
     // Whoever stops in between hears of his own failure, not of this one.
     next?.catch(() => {});
     yield page;
@@ -178,7 +197,7 @@ async function* pagesOf<Row>(load: Load, path: string, start: PageParams): Async
 /** All rows of a short list that can be read, and the others as they came. */
 async function allOf<Row>(load: Load, path: string, read: Reader<Row>): Promise<Sifted<Row, Partial<Row>>> {
   const all: unknown[] = [];
-  for await (const page of pagesOf(load, path, {})) all.push(...page.rows);
+  for await (const page of pagesOf(load, path, {}, (rows) => rows)) all.push(...page.rows);
   return sift(path, all, read);
 }
 
@@ -257,11 +276,13 @@ async function loadList<Row>(
   const { running } = state;
   let done = running?.done ?? 0;
   const toRow: Reader<TableRow> = (row, name) => list.toRow(list.read(row, name));
-  for await (const page of pagesOf(load, list.path, { updatedFrom, offsetId: running?.offsetId })) {
-    const { rows, unread } = sift<TableRow, { id?: unknown }>(list.path, page.rows, toRow);
+  const makeReady = (rows: unknown[]) => sift<TableRow, { id?: unknown }>(list.path, rows, toRow);
+  const start = { updatedFrom, offsetId: running?.offsetId };
+  for await (const page of pagesOf(load, list.path, start, makeReady)) {
+    const { rows, unread } = page.rows;
     const removed = (page.removed ?? []).flatMap(list.idsOf).map((id) => [id]);
     const kept = unread.flatMap(({ id }) => list.idsOf(String(id))).map((id) => [version, id]);
-    done += page.rows.length;
+    done += rows.length + unread.length;
     if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
     const statements = (part: readonly TableRow[]) => [
       ...(list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own)),
@@ -269,15 +290,15 @@ async function loadList<Row>(
     ];
     // Nobody sells before the first load is over.
     const atOnce = state.version === 0 ? PORTION : WRITTEN_AT_ONCE;
-    let start = 0;
-    for (; start + atOnce < rows.length; start += atOnce) {
-      await write(load, statements(rows.slice(start, start + atOnce)));
+    let first = 0;
+    for (; first + atOnce < rows.length; first += atOnce) {
+      await write(load, statements(rows.slice(first, first + atOnce)));
     }
     // One write less a page: the last rows go with the note of how far the load has come.
     await write(
       load,
       [
-        ...statements(rows.slice(start)),
+        ...statements(rows.slice(first)),
         { sql: `UPDATE ${list.table} SET load_version = ? WHERE id = ?`, rows: kept },
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],

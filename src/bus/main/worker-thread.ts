@@ -1,6 +1,7 @@
 import type { Worker } from 'node:worker_threads';
 import type { ErrorAnswer } from '../contract.ts';
-import type { BusTransport } from '../core.ts';
+import type { BusServer, BusTransport } from '../core.ts';
+import { type HandlerRegistry, serveCall } from '../worker/serve-calls.ts';
 import { callNumbers, WorkerCalls } from './worker-calls.ts';
 
 const nextId = callNumbers();
@@ -22,5 +23,15 @@ export function createWorkerTransport(worker: Worker): BusTransport<ErrorAnswer>
     send: (subChannel, ...args) => calls.send(subChannel, args),
     sendWithMeta: (subChannel, meta, ...args) => calls.send(subChannel, args, meta),
     on: () => () => {},
+  };
+}
+
+/** Serves a worker thread that calls the main process and answers no calls itself. */
+export function createThreadServer(worker: Worker): BusServer {
+  const served: HandlerRegistry = new Map();
+  worker.on('message', (call) => void serveCall(call, served, (answer) => worker.postMessage(answer)));
+  return {
+    busType: 'workerThreads',
+    handle: (subChannel, handler, context) => void served.set(subChannel, { handler, context }),
   };
 }

@@ -1,16 +1,16 @@
 import type { SyncOperations, SyncProgress } from '../contract.ts';
 import { createOneLoad } from '../one-load.ts';
-import type { SyncEdges } from '../synchronise.ts';
+import { type SyncEdges, synchronise } from '../synchronise.ts';
 
 /** Loads the store's data through the page's own requests, called like the main process. */
 export function createPageSync(edges: Pick<SyncEdges, 'http' | 'db'>) {
   const listeners = new Set<(progress: SyncProgress) => void>();
-  const { load, stop } = createOneLoad(() => ({
-    ...edges,
-    onProgress(progress) {
-      for (const listener of listeners) listener(progress);
-    },
-  }));
+  const onProgress = (progress: SyncProgress) => {
+    for (const listener of listeners) listener(progress);
+  };
+  const { load, stop } = createOneLoad((type, signal) =>
+    synchronise({ ...edges, onProgress }, signal, type === 'manual'),
+  );
   return {
     load: ({ type }: Parameters<SyncOperations['load']>[0]) => load(type),
     stop,
