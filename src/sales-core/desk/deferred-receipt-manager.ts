@@ -35,7 +35,7 @@ export interface DeferredReceipt extends Along, ReceiptKey {
 }
 
 const KEPT = `
-  SELECT iif(id = ?, NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
+  SELECT id, iif(id IN (SELECT value FROM json_each(?)), NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
       SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
 // While a sale is open, what it sells is neither here nor there.
@@ -117,16 +117,20 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   const findBy = (key?: ReceiptKey, among = receipts) => key && among.find((kept) => isSameReceipt(kept, key));
 
-  /** `known` is there already, and long: it needn't be read once more. */
-  const read = async (sql: string, known?: DeferredReceipt): Promise<readonly DeferredReceipt[]> =>
-    ((await database.all(sql, [known?.id])) as { obj: string | null; isAtTerminal: 0 | 1 }[]).map(
-      ({ obj, isAtTerminal }) => ({
-        ...(obj === null ? known : JSON.parse(obj)),
-        isAtTerminal: isAtTerminal === 1 || undefined,
-      }),
-    );
+  /** `known` are there already, and long: they needn't be read once more. */
+  const read = async (sql: string, known = new Map<string, DeferredReceipt>()): Promise<readonly DeferredReceipt[]> =>
+    (
+      (await database.all(sql, [JSON.stringify([...known.keys()])])) as {
+        id: string;
+        obj: string | null;
+        isAtTerminal: 0 | 1;
+      }[]
+    ).map(({ id, obj, isAtTerminal }) => ({
+      ...(obj === null ? known.get(id)! : JSON.parse(obj)),
+      isAtTerminal: isAtTerminal === 1 || undefined,
+    }));
 
-  async function reload(known?: DeferredReceipt) {
+  async function reload(known?: Map<string, DeferredReceipt>) {
     receipts = await read(WAITING, known);
     // A sale that came to nothing has given it back.
     openId ??= findBy(openKey)?.id;
@@ -134,19 +138,23 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
   }
 
   /** An older version may have written what this one doesn't understand, and a disk may fail: no page could show it. */
-  async function checkAll() {
+  async function checkAll(): Promise<Map<string, DeferredReceipt>> {
+    const good = new Map<string, DeferredReceipt>();
     const rows = (await database.all('SELECT id, obj FROM deferred_receipt WHERE json_version = 1', [])) as {
       id: string;
       obj: string;
     }[];
     for (const { id, obj } of rows) {
       try {
-        readReceipt(JSON.parse(obj).receipt).amount();
+        const kept: DeferredReceipt = JSON.parse(obj);
+        readReceipt(kept.receipt).amount();
+        good.set(id, kept);
       } catch (failure) {
         logger.error('Отложенный чек не читается и убран из списка', { id }, failure);
         await database.batch([setAside(id)]);
       }
     }
+    return good;
   }
 
   /** Puts aside what was open when the program ended. */
@@ -173,11 +181,17 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     return found;
   }
 
-  // A full disk is no reason not to start.
-  const leftOpen = await checkAll()
-    .then(takeOver)
-    .catch((failure: unknown) => void logger.error('Открытый чек не отложен', failure));
-  await reload(leftOpen ?? undefined);
+  let known: Map<string, DeferredReceipt> | undefined;
+  let leftOpen: DeferredReceipt | undefined;
+  try {
+    known = await checkAll();
+    leftOpen = await takeOver();
+    if (leftOpen) known.set(leftOpen.id, leftOpen);
+  } catch (failure) {
+    // A full disk is no reason not to start.
+    logger.error('Открытый чек не отложен', failure);
+  }
+  await reload(known);
 
   async function remove(ids: readonly string[], ...along: Statement[]) {
     const sql = 'DELETE FROM deferred_receipt WHERE id IN (SELECT value FROM json_each(?))';
