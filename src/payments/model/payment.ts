@@ -88,7 +88,7 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
   .reset(resetPayment);
 
 /** In milliseconds. Most payments are over sooner, and drawing them on their way would only hold up their end. */
-const LONG_PAYMENT = 100;
+const LONG_PAYMENT = 300;
 const takesLong = createEvent();
 
 /** The stage as it is drawn: a payment on its way appears only when it takes a while. */
