@@ -34,7 +34,7 @@ test('a sale of the first version is taken up once, however often its steps are 
 
 test("a sale's receipt lies apart from its record, and goes with it; an older version's is still found in there", async () => {
   using database = openTestDatabase();
-  const document = { name: '1-1', positions: [] };
+  const document = { name: '1-1', positions: [{ id: 'x', quantity: 0.5 }] };
   const sale = { id: 'a', shiftId: '1', at: 1, direction: 'sale', payments: [], receipts: [], body: { document } };
   const journal = createJournal(database);
   const count = async (table: string) => (await database.all(`SELECT * FROM ${table}`, [])).length;
@@ -52,8 +52,10 @@ test("a sale's receipt lies apart from its record, and goes with it; an older ve
   expect(open.map(({ draft }) => draft)).toEqual(['row-1', 'row-2']);
 
   for (const [index, one] of open.entries()) {
-    await journal.finish(one, { id: one.id, type: 'sale', body: {} });
+    await journal.finish(one, { id: one.id, type: 'sale', body: document });
     expect(await count('deferred_receipt')).toBe(1 - index);
   }
   expect(await count('receipt_draft')).toBe(0);
+  const sent = (await database.all('SELECT obj FROM documents', [])) as { obj: string }[];
+  expect(sent.map(({ obj }) => JSON.parse(obj))).toEqual([document, document]);
 });
