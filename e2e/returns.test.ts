@@ -96,7 +96,7 @@ it('takes no piece back twice', async () => {
   await at('receipt-item').waitFor();
   await press('Control+Enter');
   // Taken from the shelf, maybe: Enter gives no money for it.
-  await page.getByRole('dialog', { name: 'ещё не продан' }).waitFor();
+  await page.getByRole('dialog', { name: 'продажи не было' }).waitFor();
   await press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await press('Delete');

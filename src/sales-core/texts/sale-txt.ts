@@ -232,7 +232,7 @@ export const saleTxt = createTxt({
     'return.other-sale': 'это из другой покупки. Верните отдельно, когда закончите этот возврат.',
     'return.card-limit': 'Без наличных можно вернуть не больше {sum}: столько осталось от оплаты картой.',
     'return.unsold': '{name}: продажа не найдена',
-    'return.never-sold': '{name}: по данным маркировки ещё не продан',
+    'return.never-sold': '{name}: по данным маркировки продажи не было',
     'return.unsold-text': 'Проверьте по чеку покупателя, что товар купили в этом магазине.',
     'return.unsold-of-pack':
       '{name}: такой продажи здесь нет. Верните упаковку по её коду или товар в программе E-POS.',
@@ -562,7 +562,7 @@ export const saleTxt = createTxt({
     'return.other-sale': 'bu boshqa xariddan. Shu qaytarishni tugatgach, uni alohida qaytaring.',
     'return.card-limit': 'Naqdsiz koʻpi bilan {sum} qaytarish mumkin: karta toʻlovidan shuncha qolgan.',
     'return.unsold': '{name}: sotuv topilmadi',
-    'return.never-sold': '{name}: markirovka maʼlumotiga koʻra hali sotilmagan',
+    'return.never-sold': '{name}: markirovka maʼlumotiga koʻra sotilmagan',
     'return.unsold-text': 'Tovar shu doʻkondan olinganini xaridorning cheki boʻyicha tekshiring.',
     'return.unsold-of-pack':
       '{name}: bunday sotuv bu yerda yoʻq. Qadoqni oʻz kodi boʻyicha yoki tovarni E-POS dasturida qaytaring.',
