@@ -434,6 +434,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (!isRunning(store.state.shift)) return;
     if (payout > 0) await payOut(payout);
     await beginClose(isFinal);
+    isCloseUnheard = false;
     const failure = await register.attempt(() => register.send('printZ', { cashier: cashier() }));
     await settle().catch((unreachable) => {
       isCloseUnheard = true;
