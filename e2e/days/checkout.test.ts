@@ -687,22 +687,22 @@ test('whoever has just repaid a debt gets his own change, not that of the last r
   expect($lastPaid.getState()).toMatchObject({ sum: 10_000, change: 90_000 });
 });
 
-test.each(['at once', 'after a power cut', 'after its window has closed'])(
+test.each(['at once', 'after a power cut'])(
   'the cash of a debt goes back when it turns out %s that a card hasn’t paid the rest',
   async (when) => {
     const life = outside.begin();
-    let isBack = when === 'at once';
-    const answer = async () => ({ kind: isBack ? 'refused' : 'unknown', advice: '' }) as const;
-    const terminal: Life['terminal'] = { move: answer, ask: answer };
-    const askCashier: Life['askCashier'] = async () => undefined;
-    program = await startProgram({ ...life, askCashier, terminal });
+    const answer = async () => ({ kind: 'refused', advice: '' }) as const;
+    const move = vi.fn<typeof answer>(when === 'at once' ? answer : () => new Promise(() => {}));
+    const own = { ...life, terminal: { move, ask: answer }, askCashier: async () => undefined };
+    program = await startProgram(own);
     const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
-    await expect(program.debtRepaymentManager.repayDebt(10_000, '', buyer, 3000, 7000)).rejects.toThrow();
-    isBack = true;
-    if (when === 'after a power cut') {
-      program = await startProgram({ ...life, askCashier, terminal });
+    const repaid = program.debtRepaymentManager.repayDebt(10_000, '', buyer, 3000, 7000);
+    if (when === 'at once') await expect(repaid).rejects.toThrow();
+    else {
+      await vi.waitFor(() => expect(move).toHaveBeenCalled());
+      program = await startProgram(own);
       await program.recover();
-    } else await finishFx('goOn');
+    }
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000, name: 'Погашение долга' }]);
   },
 );
@@ -809,7 +809,7 @@ const believed = [{ isBelieved: true }];
 describe('money that moves after the cashier has said that it did not', () => {
   let asked: string[];
   let texts: string[];
-  let answers: (boolean | undefined)[];
+  let answers: (boolean | undefined | Promise<boolean>)[];
   let bought: ReturnType<typeof product>;
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
   let comparedAt: number;
@@ -1111,12 +1111,14 @@ describe('money that moves after the cashier has said that it did not', () => {
     'stands in the totals that were heard before the cashier has told of it, and is asked about by the next ones: %o',
     async ({ isMoved, isHeard, ours }) => {
       const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
-      answers = [undefined];
-      await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
+      let look = (_: boolean) => {};
+      answers = [new Promise((resolve) => (look = resolve))];
+      const repaid = program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000).catch(() => {});
+      await vi.waitFor(() => expect(asked).toHaveLength(1));
       comparedAt = Date.now() + 1;
       if (isHeard) await program.journal.commit(...leaveToTotals({ at: comparedAt }));
-      answers = [isMoved];
-      await finishFx('goOn');
+      look(isMoved);
+      await repaid;
       await program.closeShift();
       await program.leaveToTotals({ slip: `ИТОГО ${ours / 100}.00`, before: comparedAt });
       expect(await comparison()).toEqual([ours, 'take 10000 no', `take 5000 ${isMoved ? 'yes' : 'no'}`]);
@@ -1402,6 +1404,57 @@ describe('a receipt that waits for a silent terminal', () => {
     await answer();
     await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000 }]);
+  });
+
+  test('keeps the cash that was given beside the card, and counts it once the card has paid the rest', async () => {
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 5000, noncash: 7000, way: 'card', debtSum: 0 });
+    expect([$stage.getState().kind, program.waiting()]).toMatchObject(['closed', [{ cash: 5000 }]]);
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([7000]));
+    const [sale] = await program.journal.recentSales(1);
+    expect([sale!.body.document.cash, terminal.move.mock.calls.length]).toEqual([3000, 1]);
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
+  });
+
+  test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
+    const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+    await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 2000, 3000)).rejects.toThrow(
+      'Терминал молчит',
+    );
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }, { kind: 'doubted' }]);
+    await add();
+    await program.openPayment();
+    await answer();
+    expect(await program.journal.recentDeals(9)).toEqual([]);
+    await payCash();
+    await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
+    const [debt] = await program.journal.recentDeals(1);
+    expect([debt, terminal.move.mock.calls.length]).toMatchObject([
+      { direction: 'debt', payments: [{ sum: 3000 }] },
+      1,
+    ]);
+  });
+
+  test('is finished by itself also where it gives money back to a card', async () => {
+    const payForMilk = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
+    await add(goods()[1]);
+    await program.openPayment();
+    await payForMilk();
+    closePayment();
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    const [sale] = await program.journal.recentSales(1);
+    const receipt = program.shop.receipt() as OfflineReceipt;
+    await program.shop.host.setState(withFields(receipt, { returnedSaleId: sale!.id }));
+    await program.openPayment();
+    await payForMilk();
+    expect([$stage.getState().kind, program.waiting().length]).toEqual(['closed', 1]);
+    await answer();
+    await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
+    expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
   });
 
   test('is not charged again when the cashier has seen it paid, and the terminal still shows an older slip', async () => {
@@ -1762,10 +1815,11 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await program.shop.reset(true);
     asked = [];
     const hasClosed = async () => (await program.journal.newestShifts())[0]!.closedAt !== undefined;
-    for (const isLeft of [true, false]) {
-      answers = [isLeft];
+    for (const isAnswered of [false, true]) {
+      answers = isAnswered ? [false] : [];
       await program.closeShift();
-      expect([await hasClosed(), asked.splice(0)]).toEqual([!isLeft, [maybe]]);
+      const question = 'Вернулись ли всё-таки на карту 99,99? ОТМЕНА';
+      expect([await hasClosed(), asked.splice(0)]).toEqual([isAnswered, [question]]);
     }
     await deferred.remove(deferred.list().map(({ id }) => id));
     answers = [true];

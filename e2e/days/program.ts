@@ -161,8 +161,10 @@ export async function startProgram({
     soldGoods,
     ac,
     receipt,
+    repayDebt: (buyerId, sum) => intakes.debtRepaymentManager.repayDebt(sum, '', buyerId, 0, sum),
     isDebtAllowed: () => true,
   });
+  const intakes = createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive });
 
   return {
     shop,
@@ -202,7 +204,7 @@ export async function startProgram({
     tellOfOpen: checkout.tellOfOpen,
     /** What the cashier reads of an earlier sale. */
     waits,
-    ...createIntakes({ storeId: '', getDepositor: () => undefined, receive: checkout.receive }),
+    ...intakes,
     warnOfClearing: checkout.warnOfClearing,
     prepareLeaving: checkout.prepareLeaving,
     followCodes: checkout.followCodes,

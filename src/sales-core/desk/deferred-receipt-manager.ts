@@ -2,7 +2,7 @@ import { createEvent } from 'effector';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, type OpenRow, readReceipt, withoutRows, writeReceipt } from '#receipt/stored-receipt.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
@@ -275,14 +275,14 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
-    /** Something else has paid for it since: what was given for it before goes back. */
-    async oweFor(draft: string): Promise<void> {
+    /** Something else has paid for it since: what was given for it before goes back, but for the `cash` that counts. */
+    async oweFor(draft: string, cash: Kopecks): Promise<void> {
       const paid = keyOfDraft(draft);
-      const given = list().filter((kept) => isSameReceipt(kept, paid) && (kept.cash || kept.card));
+      const given = list().filter((kept) => isSameReceipt(kept, paid) && ((kept.cash ?? 0) > cash || kept.card));
       if (given.length === 0) return;
       await database.batch([
-        ...given.map((kept) => insert({ ...kept, cash: undefined, card: undefined })),
-        ...oweMoney(given),
+        ...given.map((kept) => insert({ ...kept, cash, card: undefined })),
+        ...oweMoney(given.map((kept) => ({ ...kept, cash: kopecks(Math.max((kept.cash ?? 0) - cash, 0)) }))),
       ]);
       await reload();
     },

@@ -32,7 +32,7 @@ function refuseWhileSelling() {
 }
 
 /** What the cashier reads of a receipt that waits. */
-export type WhyAside = `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal'}`;
+export type WhyAside = `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal' | 'return-waits'}`;
 
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
 function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAlong: () => Along) {

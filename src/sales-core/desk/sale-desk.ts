@@ -146,6 +146,7 @@ export function createSaleDesk(edges: Edges) {
     shiftManager,
     ac: context,
     receipt,
+    repayDebt: (buyerId, sum) => context.debtRepaymentManager.repayDebt(sum, '', buyerId, 0, sum),
     // Nobody buys on credit what he can't pay off.
     isDebtAllowed: () => isFeatureFlagEnabled('saleDebt') && takesMoneyAlone(context),
   });

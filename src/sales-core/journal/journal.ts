@@ -88,8 +88,8 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     select<StoredRow>(`kind IN (${DEAL_KINDS}) AND ${rest}`, ...params);
 
   async function selectOpen(kind: keyof typeof tellDoubts) {
-    const rows = (await database.all(OPEN_WITH_ASIDE, [kind])) as { id: string; obj: string; asideAt: number | null }[];
-    const open = rows.map(({ id, obj, asideAt }) => ({ ...JSON.parse(obj), id, asideAt: asideAt ?? undefined }));
+    const rows = (await database.all(OPEN_WITH_ASIDE, [kind])) as { id: string; obj: string; aside: string | null }[];
+    const open = rows.map(({ id, obj, aside }) => ({ ...JSON.parse(obj), id, ...(aside && JSON.parse(aside)) }));
     // Whatever has changed the doubts: whoever asks about money reads them first.
     tellDoubts[kind](open);
     return open;

@@ -139,6 +139,8 @@ export interface DoubtedMove extends Denial {
   readonly paidBy?: string;
   /** When the receipt was put aside, where it still waits: it alone takes this money then. Told by the journal. */
   readonly asideAt?: number;
+  /** The cash that was given for that receipt, and lies in the drawer. */
+  readonly asideCash?: Kopecks;
   /** What the terminal has told later. `isCopy`: its last slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /**

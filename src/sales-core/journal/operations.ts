@@ -155,9 +155,10 @@ const isOfKept = isSameInSql(
   'kept.obj',
 );
 
-/** The open operations of a kind, with when their receipt was put aside, where it still waits. */
+/** The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. */
 export const OPEN_WITH_ASIDE = `
-  SELECT id, obj, (SELECT moment FROM deferred_receipt AS kept WHERE ${isOfKept}) AS asideAt
+  SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
+    FROM deferred_receipt AS kept WHERE ${isOfKept}) AS aside
   FROM operation WHERE state = 'open' AND kind = ? ORDER BY at`;
 
 /** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */

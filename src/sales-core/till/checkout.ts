@@ -16,6 +16,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
+import { createId } from '#shared/domain/entity-id.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
@@ -101,8 +102,8 @@ export interface CheckoutEdges {
   isNextServed(): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
-  /** Something else has paid a receipt that was put aside: what was given for it before goes back. */
-  oweForAside(draft: string): Promise<void>;
+  /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
+  oweForAside(draft: string, cash: Kopecks): Promise<void>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** Takes a code that is scanned into a window of the payment. */
@@ -127,6 +128,8 @@ export interface CheckoutEdges {
   >;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold' | 'isChanging'>;
+  /** A card has paid this of a buyer's debt. */
+  repayDebt(buyerId: string, sum: Kopecks): Promise<void>;
   /** Known buyers may owe the sum. */
   isDebtAllowed(): boolean;
 }
@@ -196,8 +199,8 @@ export function createCheckout(edges: CheckoutEdges) {
   const reopen = createReopening({
     receipt,
     letGo: letGoInTurn,
-    async beforeShown(draft) {
-      await edges.oweForAside(draft);
+    async beforeShown(draft, cash) {
+      await edges.oweForAside(draft, cash);
       await edges.takeOutOfAside(draft);
     },
     openPayment: () => open(),
@@ -206,7 +209,11 @@ export function createCheckout(edges: CheckoutEdges) {
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
-    tellOfSold: (sum) => edges.tell(saleTxt('late.sold', { sum: priceInText(sum) })),
+    tell: edges.tell,
+    async repayDebt(uuid, sum) {
+      await untilIdle(receipt);
+      await edges.repayDebt((await journal.buyer(uuid))?.id ?? createId('native', uuid, 'Counterparty'), sum);
+    },
     showNotices: notices.show,
   });
 
@@ -248,7 +255,11 @@ export function createCheckout(edges: CheckoutEdges) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
     },
     putAside: (sale, drop) =>
-      edges.putAside(sale.draft!, { ...broughtFor(sale), why: 'receipt.waits-for-terminal' }, drop),
+      edges.putAside(
+        sale.draft!,
+        { ...broughtFor(sale), why: sale.direction === 'sale' ? 'receipt.waits-for-terminal' : 'receipt.return-waits' },
+        drop,
+      ),
     onWaiting() {
       runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеке, который его ждёт');
     },
@@ -380,8 +391,9 @@ export function createCheckout(edges: CheckoutEdges) {
       return;
     }
     if (result.kind === 'unfinished') showUnfinished(result);
+    if (result.kind === 'waiting') throw new Error(saleTxt('money.debt-waits'));
     // Without advice the cashier has said already that nothing was paid.
-    throw new Error((result.kind !== 'waiting' && result.advice) || saleTxt('sale.not-paid'));
+    throw new Error(result.advice || saleTxt('sale.not-paid'));
   }
 
   /**

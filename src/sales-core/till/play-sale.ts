@@ -149,9 +149,9 @@ type SettledMove =
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
-/** Only a receipt can wait for the terminal, and only where the card was to pay all of it: nothing else is left to do then. */
-export const canWait = ({ draft, payments }: Sale, { direction }: MoveRequest): boolean =>
-  direction === 'take' && draft !== undefined && payments.length === 1;
+/** What a card pays, alone or beside cash that was given, can wait for the terminal: nothing else is left to do then. */
+export const canWait = ({ payments }: Sale, { direction }: MoveRequest): boolean =>
+  direction !== 'undo' && payments.every(({ way }) => asksTerminal(way) || (way === 'cash' && direction === 'take'));
 
 /** The cashier can't tell whether the card has paid: nobody is asked any more, and the receipt waits for the terminal. */
 export const isLeft = ({ payments }: Sale): boolean =>

@@ -180,7 +180,7 @@ export function createTill({
       async drop(sale) {
         const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
         const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(sale, outside.comparedAt()), ...aside);
-        await (isLeft(sale) ? putAside(sale, drop) : drop());
+        await (isLeft(sale) && sale.draft !== undefined ? putAside(sale, drop) : drop());
         if (left.length > 0) onNotice();
       },
       hearLate(sale, receipt, answer) {

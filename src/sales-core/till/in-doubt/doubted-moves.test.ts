@@ -26,7 +26,8 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     showNotices: async () => {},
     isAside: () => false,
     sellKept: async () => true,
-    tellOfSold() {},
+    repayDebt: async () => {},
+    tell() {},
     ...edges,
   });
 

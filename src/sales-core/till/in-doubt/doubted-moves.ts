@@ -3,6 +3,7 @@ import type { PaymentProgress, ReportProgress } from '#payments/model/contract.t
 import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
@@ -28,12 +29,13 @@ import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
+import { dueOf } from '../payment-order.ts';
 import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
-import { isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
+import { cashBeside, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -63,8 +65,10 @@ interface Edges {
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
   readonly sellKept: SellKept;
-  /** Tells that a card has paid a receipt that waited, and that it is sold. */
-  tellOfSold(sum: Kopecks): void;
+  /** Takes off a buyer's debt what a card has paid of it. */
+  repayDebt(buyerId: string, sum: Kopecks): Promise<void>;
+  /** Tells what nobody has to answer. */
+  tell(text: string): void;
 }
 
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
@@ -169,29 +173,35 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     inTurn(async () => {
       const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
       if (!move) return;
-      const { sum } = move.request;
+      const { draft, goods, request } = move;
+      const { sum, direction } = request;
+      // Where the repayment fails, the money is told of like any that has moved late.
+      if (draft === undefined)
+        return edges.repayDebt(goods!, sum).finally(() => journal.commit(denyMove(id)).then(showNotices));
+      const cash = cashBeside(move);
       await edges.sellKept({
-        draft: move.draft!,
-        sum,
+        ...{ draft, sum: sum + cash, cash },
         // What the card has paid counts: nobody is charged.
-        pay: () => payWithEchequeFx({ cash: 0, noncash: sum, way: 'card', debtSum: 0 }),
-        tell: () => edges.tellOfSold(sum),
+        pay: () => payWithEchequeFx({ cash, noncash: sum, way: 'card', debtSum: 0 }),
+        tell: () =>
+          edges.tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) })),
       });
     });
 
   /** Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. */
   function sellSoon(move: KeptDoubt) {
-    if (!isForWholeAside(move) || !isAside(move.draft!)) return;
+    if (!isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
     runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
   }
 
-  /** The receipt has waited for a card that didn't pay; a customer who is at the till again pays anyway. */
+  /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
   function tellOfUnpaid({ id, isLeft, draft, request, at }: KeptDoubt) {
-    if (!isLeft || !isAside(draft!)) return;
+    if (!isLeft || (draft !== undefined && !isAside(draft))) return;
+    const key = !draft ? 'unsettled' : request.direction === 'take' ? 'unpaid' : 'unreturned';
     const told = askCashier({
-      title: saleTxt('aside.card-unpaid', { sum: priceInText(request.sum) }),
-      text: saleTxt('aside.unpaid', { time: format(at, 'dd.MM HH:mm') }),
-      details: goodsText(draft!),
+      title: saleTxt(`aside.card-${key}`, { sum: priceInText(draft ? dueOf(readReceipt(draft)) : request.sum) }),
+      text: saleTxt(`aside.${key}`, { time: format(at, 'dd.MM HH:mm') }),
+      details: draft && goodsText(draft),
       yes: saleTxt('finished.seen'),
       mustBeAnswered: true,
       why: { rule: 'card-unpaid', ids: [id] },
@@ -283,7 +293,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     /** Of these the terminal has told what it can. */
     const told = new Set<string>();
     const left = async () =>
-      (await all()).filter(({ id, asideAt, slip }) => asideAt !== undefined && !slip && !told.has(id));
+      (await all()).filter(
+        (move) => (move.asideAt !== undefined || isForWholeAside(move)) && !move.slip && !told.has(move.id),
+      );
     // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
       await delay(FOLLOW_PAUSE);
@@ -433,7 +445,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await askPatiently();
       for (const move of await all()) {
         const { id, slip } = move;
-        if (move.asideAt === undefined) continue;
         if (isForWholeAside(move)) {
           // The customer has left with his telephone.
           const question = { ...toLastQuestion(move), text: saleTxt('late.look-in-menu') };
@@ -443,7 +454,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
             runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
           }
           if (isPaid !== false) return false;
-        } else if (slip) {
+        } else if (slip && move.asideAt !== undefined) {
           const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
           const isLeft = await askCashier({
             ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },

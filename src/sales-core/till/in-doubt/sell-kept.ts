@@ -1,5 +1,7 @@
+import { bringAgain } from '#payments/model/brought.ts';
 import { $order, $stage, isBehindThanks, leaveThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../../desk/receipt-store.ts';
 import { addedTo, isShown, takenOutSince } from '../kept-receipt.ts';
 import { showWhenFree } from '../show-again.ts';
@@ -8,8 +10,8 @@ interface Edges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
   /** Takes a kept receipt out of the cashier's hands, but for what came onto it since. */
   letGo(draft: string): Promise<void>;
-  /** The kept receipt is about to be shown: nothing of it waits aside any more. */
-  beforeShown(draft: string): Promise<void>;
+  /** The kept receipt is about to be shown: nothing of it waits aside any more. `cash`: what counts of the cash given for it. */
+  beforeShown(draft: string, cash: Kopecks): Promise<void>;
   openPayment(): Promise<void>;
 }
 
@@ -18,6 +20,8 @@ interface Paid {
   readonly draft: string;
   /** What was paid. */
   readonly sum: number;
+  /** The part of it that was given in cash, and lies in the drawer. */
+  readonly cash?: Kopecks;
   /** Counts that money for the open payment. */
   pay(): Promise<unknown>;
   /** Tells that the receipt is sold, where the last customer's change stands before that. */
@@ -28,7 +32,7 @@ export type SellKept = ReturnType<typeof createSellKept>;
 
 /** Shows a kept receipt once more that is paid by now, and opens its payment, as soon as no other customer is served. */
 export function createReopening({ receipt, letGo, beforeShown, openPayment }: Edges) {
-  return async (draft: string): Promise<void> => {
+  return async (draft: string, cash: Kopecks): Promise<void> => {
     // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
     do {
       if (addedTo(receipt, draft)) {
@@ -41,7 +45,7 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
         await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
       }
       // The cashier may have brought the receipt back himself.
-      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => beforeShown(draft));
+      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => beforeShown(draft, cash));
       await openPayment();
     } while (await receipt.inTurn(() => addedTo(receipt, draft)));
   };
@@ -49,10 +53,11 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
 
 /** Answers false where the receipt costs something else by now: then it stays open, unpaid. */
 export const createSellKept =
-  (reopen: (draft: string) => Promise<void>) =>
-  async ({ draft, sum, pay, tell }: Paid): Promise<boolean> => {
+  (reopen: ReturnType<typeof createReopening>) =>
+  async ({ draft, sum, cash = kopecks(0), pay, tell }: Paid): Promise<boolean> => {
     try {
-      await reopen(draft);
+      await reopen(draft, cash);
+      bringAgain({ cash });
       const isBehind = isBehindThanks();
       if ($order.getState()?.sum !== sum) return false;
       await pay();
