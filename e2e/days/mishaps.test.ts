@@ -4,19 +4,20 @@ import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { $lastPaid, $order, $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
-import { Quantity } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { knowSlip } from '#sales-core/journal/notices.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
+import { createId } from '#shared/domain/entity-id.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { goods } from './goods.ts';
 import { createOutside, type Life } from './outside.ts';
-import { type Program, startProgram } from './program.ts';
+import { type Program, REFUSED_CODE, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
 import { type Line, TERMINALS } from './terminals.ts';
 
@@ -54,8 +55,8 @@ async function openTill(maker: Maker, known?: Terminal) {
     await terminal.stop();
     database[Symbol.dispose]();
   });
-  /** The cable of the terminal, and that of the fiscal register. */
-  const cable = { isOut: false, isLosing: false, isRegisterOut: false, onEnd: () => {} };
+  /** The cables of the terminal, the fiscal register and the network. */
+  const cable = { isOut: false, isLosing: false, isRegisterOut: false, isNetworkOut: false, onEnd: () => {} };
   const lineOf =
     (life: Life): Line =>
     async (name, work) => {
@@ -72,22 +73,25 @@ async function openTill(maker: Maker, known?: Terminal) {
   let onReceipt: (print: () => Promise<unknown>) => Promise<unknown> = (print) => print();
   const windows: string[] = [];
   const answers: Answer[] = [];
-  const askCashier: AskCashier = async ({ title, text, yes, no = '' }, withdrawn) => {
-    const words = [title, text, yes, no].join(' ').split(/\s+/).length;
+  const read = (title: string, ...rest: string[]) => {
+    const words = [title, ...rest].join(' ').split(/\s+/).length;
     windows.push(words > MOST_WORDS ? `${words} words: ${title}` : title.replaceAll('\u00a0', ' '));
+  };
+  const askCashier: AskCashier = async ({ title, text, yes, no = '' }, withdrawn) => {
+    read(title, text, yes, no);
     const answer = answers.shift();
     if (answer !== WAIT) return answer;
     cable.isRegisterOut = cable.isOut = false;
     return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
   };
   const till = {
-    ...{ outside, terminal, cable, windows, answers },
+    ...{ outside, terminal, cable, windows, answers, read },
+    /** Another account has used the terminal. */
+    isShared: false,
     program: undefined as unknown as Program,
-    compare: async (): Promise<string | undefined> => undefined,
     async start() {
       const life = outside.begin();
       const opened = terminal.open(lineOf(life));
-      till.compare = opened.compare;
       const call = life.send as (...call: unknown[]) => Promise<unknown>;
       const send = (async (name, ...payload) => {
         if (cable.isRegisterOut) throw DeviceNotFound;
@@ -96,8 +100,10 @@ async function openTill(maker: Maker, known?: Terminal) {
       till.program = await startProgram({
         ...life,
         send,
+        post: (document) => (cable.isNetworkOut ? Promise.reject(new TypeError('terminated')) : life.post(document)),
         terminal: opened,
         terminalName: opened.filename,
+        reconcile: async () => ({ slip: await opened.compare(), isShared: till.isShared }),
         askCashier(...question) {
           life.live();
           return askCashier(...question);
@@ -124,7 +130,7 @@ async function openTill(maker: Maker, known?: Terminal) {
     async paidByCard() {
       const deals = await till.program.journal.recentDeals(9);
       return deals.reduce(
-        (sum, { direction, body: { document } }) => sum + (direction === 'sale' ? 1 : -1) * (document.noCash ?? 0),
+        (sum, { direction, body: { document } }) => sum + (direction === 'return' ? -1 : 1) * (document.noCash ?? 0),
         0,
       );
     },
@@ -248,10 +254,20 @@ test.each(MAKERS.flatMap((maker) => CARD_MISHAPS.map(([name, ...mishap]) => ({ m
     );
     till.windows.length = 0;
     await till.program.closeShift();
-    await till.program.leaveToTotals({ slip: await till.compare() });
-    expect([till.windows, await till.program.journal.notices()]).toEqual([[], []]);
+    await vi.waitFor(async () => expect([till.windows, await till.program.journal.notices()]).toEqual([[], []]));
   },
 );
+
+/** The next receipt gives back what a card has paid for the last one. */
+async function beginReturn(till: Till) {
+  closePayment();
+  const { shop, journal, openPayment } = till.program;
+  await shop.reset(false);
+  await shop.addPosition(goods()[1]!, new Quantity(decimal(1)));
+  const [sale] = await journal.recentSales(1);
+  await shop.host.setState(withFields(shop.receipt() as OfflineReceipt, { returnedSaleId: sale!.id }));
+  await openPayment();
+}
 
 test.each(MAKERS)(
   '%s loses the answer of a return, and the cashier is asked only where nobody else can tell',
@@ -259,13 +275,7 @@ test.each(MAKERS)(
     const till = await openTill(maker);
     await till.bring();
     await till.payCard();
-    closePayment();
-    const { shop, journal } = till.program;
-    await shop.reset(false);
-    await shop.addPosition(goods()[1]!, new Quantity(decimal(1)));
-    const [sale] = await journal.recentSales(1);
-    await shop.host.setState(withFields(shop.receipt() as OfflineReceipt, { returnedSaleId: sale!.id }));
-    await till.program.openPayment();
+    await beginReturn(till);
     till.cable.isLosing = true;
     till.answers.push(true);
     await till.payCard();
@@ -273,6 +283,41 @@ test.each(MAKERS)(
     expect(till.windows).toEqual(takesBack(maker) ? ['Вернулись ли на карту 99,99?'] : []);
   },
 );
+
+const BUYER = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+
+/** What else a card pays: the next customer is served while the terminal is away. */
+const WAITING: Readonly<Record<string, (till: Till) => Promise<unknown>>> = {
+  async 'the rest beside cash'(till) {
+    await till.bring();
+    await payWithEchequeFx({ cash: 3000, noncash: 6999, way: 'card', debtSum: 0 });
+  },
+  'a debt': (till) =>
+    expect(till.program.debtRepaymentManager.repayDebt(6999, '', BUYER, 0, 6999)).rejects.toThrow('Терминал молчит'),
+  async 'money back'(till) {
+    await beginReturn(till);
+    await till.payCard();
+  },
+};
+
+test.each(
+  (['unitodi', 'kaspi'] as const).flatMap((maker) =>
+    Object.entries(WAITING).map(([what, pay]) => ({ maker, what, pay })),
+  ),
+)('$maker falls silent over $what, and the cashier is asked once', async ({ maker, pay }) => {
+  const till = await openTill(maker);
+  await till.bring();
+  await till.payCard();
+  closePayment();
+  till.cable.isLosing = true;
+  goAwayThen(till);
+  await pay(till);
+  await serveNext(till);
+  await vi.waitFor(async () => expect(await till.program.journal.recentDeals(9)).toHaveLength(3), { timeout: 5000 });
+  expect([await till.paidByCard(), till.windows.length]).toEqual([till.terminal.charged(), 1]);
+  await till.program.closeShift();
+  expect([till.windows.length, await till.program.journal.notices()]).toEqual([1, []]);
+});
 
 /** What else may happen to a receipt, and which windows the cashier gets to see. */
 const MISHAPS: readonly (readonly [
@@ -328,6 +373,28 @@ const MISHAPS: readonly (readonly [
       status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
       await till.program.followCodes();
       expect(await till.program.journal.recentSales(9)).toHaveLength(2);
+    },
+    [],
+  ],
+  [
+    'one of its codes may not be sold',
+    async (till) => {
+      const { add, openPayment, shop } = till.program;
+      await add(goods()[4]!, new Marks([Mark.from(REFUSED_CODE)]));
+      await openPayment();
+      const stage = $stage.getState();
+      till.read((stage.kind === 'choosing' && stage.advice) || stage.kind);
+      await shop.deletePosition(1);
+      await openPayment();
+      await till.payCash();
+    },
+    [/код уже продан\. Уберите товар из чека\.$/],
+  ],
+  [
+    'the network is gone until the shift has ended',
+    async (till) => {
+      till.cable.isNetworkOut = true;
+      await till.payCard();
     },
     [],
   ],
@@ -397,6 +464,7 @@ const NOT_TAKEN: Readonly<Record<string, (driver: UnitodiDriver, till: Till) => 
   async 'has taken this sum for another account'(driver, till) {
     const { receiptData: slip = '' } = await driver.payment({ amount: 99.99 });
     await till.program.journal.commit(...knowSlip({ id: 'other', at: Date.now(), slip }));
+    till.isShared = true;
   },
 };
 
@@ -414,5 +482,8 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   expect([till.windows.splice(0), await till.paidByCard(), till.program.waiting().length]).toEqual([[ASKED], 9_999, 1]);
   till.answers.push(false);
   await till.program.closeShift();
-  expect([till.windows, await till.paidByCard()]).toEqual([['Списались ли всё-таки с карты 99,99?'], 9_999]);
+  // The terminal's totals tell, unless they hold another account's payments.
+  const asked = till.isShared ? ['Списались ли всё-таки с карты 99,99?', 'Сверьте итоги терминала: смена № 1'] : [];
+  expect([till.windows, await till.paidByCard()]).toEqual([asked, 9_999]);
+  expect(till.program.shiftManager.isOpen()).toBe(false);
 });

@@ -21,12 +21,18 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { soldGoods } from './goods.ts';
 import type { Life } from './outside.ts';
 
+/** A code that the marking system doesn't let anybody sell. */
+export const REFUSED_CODE = 'refused';
+const REFUSAL = { status: 'UNKNOWN', error: { isCritical: true }, description: 'код уже продан' } as const;
+
 /** A code is checked a moment after it was scanned. */
 const queue: MarkQueue = {
   async addMarks({ marks, sendResult }) {
     for (const { mark } of marks) sendResult(mark, 'INITIAL', { mark, status: 'INITIAL' });
     for (let turn = 0; turn < 20; turn += 1) await undefined;
-    for (const { mark } of marks) sendResult(mark, 'SUCCESS', { mark, status: 'OK' });
+    for (const { mark } of marks) {
+      sendResult(mark, 'SUCCESS', { mark, ...(mark === REFUSED_CODE ? REFUSAL : ({ status: 'OK' } as const)) });
+    }
   },
   async checkAgain() {},
   async removeMark() {},

@@ -23,6 +23,7 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { within } from '#shared/utils/within.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
@@ -124,7 +125,7 @@ export interface CheckoutEdges {
   soldGoods(sale: Sale): Promise<readonly Item[]>;
   readonly shiftManager: Pick<
     ShiftManager,
-    'isOpen' | 'upToDate' | 'settle' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash'
+    'isOpen' | 'upToDate' | 'settle' | 'ready' | 'readyShift' | 'store' | 'refuseOverdraft' | 'moveCash' | 'reconcile'
   >;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn' | 'pay' | 'hold' | 'isChanging'>;
@@ -149,6 +150,9 @@ const broughtFor = (sale: Sale): Brought => ({
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
+
+/** Milliseconds. A terminal that takes longer compares its totals after the shift. */
+const LONGEST_COMPARISON = 15_000;
 
 /** Where the current receipt is paid: puts the parts of the payment together. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -210,6 +214,12 @@ export function createCheckout(edges: CheckoutEdges) {
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
     tell: edges.tell,
+    async readTotals() {
+      await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
+        logger.info('Терминал не сверил итоги до закрытия смены', failure),
+      );
+      await notices.readTotals();
+    },
     async repayDebt(uuid, sum) {
       await untilIdle(receipt);
       await edges.repayDebt((await journal.buyer(uuid))?.id ?? createId('native', uuid, 'Counterparty'), sum);

@@ -27,6 +27,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     isAside: () => false,
     sellKept: async () => true,
     repayDebt: async () => {},
+    readTotals: async () => {},
     tell() {},
     ...edges,
   });

@@ -65,6 +65,8 @@ interface Edges {
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
   readonly sellKept: SellKept;
+  /** Has the terminal compare its totals, and reads there what has moved. */
+  readTotals(): Promise<void>;
   /** Takes off a buyer's debt what a card has paid of it. */
   repayDebt(buyerId: string, sum: Kopecks): Promise<void>;
   /** Tells what nobody has to answer. */
@@ -443,6 +445,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
      */
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
+      const isUntold = (move: KeptDoubt) => isForWholeAside(move) && !isCertain(move.slip);
+      if (!isSilent && (await all()).some(isUntold)) await edges.readTotals();
       for (const move of await all()) {
         const { id, slip } = move;
         if (isForWholeAside(move)) {

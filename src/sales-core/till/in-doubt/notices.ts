@@ -438,6 +438,7 @@ export function createNotices(
   return {
     show: async () => void (await show()),
     showWhenIdle,
+    readTotals,
     /** Shows those of these notices once more that the cashier has put off. */
     async showAgain(ids: readonly string[]): Promise<void> {
       for (const id of ids) if (putOff.delete(id)) shown.delete(id);
