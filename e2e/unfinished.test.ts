@@ -35,14 +35,16 @@ async function askForMoney() {
   await at('pay-card').waitFor();
 }
 
-it('lets the receipt wait whose card a silent terminal has charged, serves the next customer, and sells it by itself', async () => {
+it('lets the receipt wait whose card a silent terminal has charged beside cash, serves the next customer, and sells it by itself', async () => {
   await askForMoney();
   await at('pay-card').click();
   await at('payment-thanks').waitFor();
   await askForMoney();
   terminal.control({ lose: 1, mute: 100 });
-  await at('pay-card').click();
-  await page.getByRole('dialog', { name: 'Списались ли с карты 179,00?' }).waitFor();
+  await at('pay-mixed').click();
+  await at('pay-mixed-cash').fill('100');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog', { name: 'Списались ли с карты 79,00?' }).waitFor();
   await page.keyboard.press('Escape');
   await page.waitForTimeout(LOOK);
   await page.getByText('Товар не отдавайте').waitFor();
@@ -53,8 +55,8 @@ it('lets the receipt wait whose card a silent terminal has charged, serves the n
   await at('receipt-item').getByText('Гречка').waitFor();
   await payCash(page);
   terminal.control({ mute: 0 });
-  await page.getByText('Карта оплатила 179,00').waitFor();
-  await vi.waitFor(() => expect([terminal.charged(), sales()]).toEqual([2 * 17_900, 3]));
+  await page.getByText('Карта оплатила 79,00').waitFor();
+  await vi.waitFor(() => expect([terminal.charged(), sales()]).toEqual([17_900 + 7900, 3]));
   expect(await count()).toBe(0);
 });
 

@@ -1421,7 +1421,7 @@ describe('a receipt that waits for a silent terminal', () => {
   test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
     const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
     await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 2000, 3000)).rejects.toThrow(
-      'Терминал молчит',
+      'касса спишет долг',
     );
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }, { kind: 'doubted' }]);
     await add();
@@ -1437,7 +1437,7 @@ describe('a receipt that waits for a silent terminal', () => {
     ]);
   });
 
-  test('is finished by itself also where it gives money back to a card', async () => {
+  test('is finished by itself also where it gives money back to a card, and its sale is asked about once', async () => {
     const payForMilk = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
     terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
     await add(goods()[1]);
@@ -1446,9 +1446,7 @@ describe('a receipt that waits for a silent terminal', () => {
     closePayment();
     await program.shop.reset(false);
     await add(goods()[1]);
-    const [sale] = await program.journal.recentSales(1);
-    const receipt = program.shop.receipt() as OfflineReceipt;
-    await program.shop.host.setState(withFields(receipt, { returnedSaleId: sale!.id }));
+    answers = [true];
     await program.openPayment();
     await payForMilk();
     expect([$stage.getState().kind, program.waiting().length]).toEqual(['closed', 1]);

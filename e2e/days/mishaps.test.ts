@@ -293,7 +293,7 @@ const WAITING: Readonly<Record<string, (till: Till) => Promise<unknown>>> = {
     await payWithEchequeFx({ cash: 3000, noncash: 6999, way: 'card', debtSum: 0 });
   },
   'a debt': (till) =>
-    expect(till.program.debtRepaymentManager.repayDebt(6999, '', BUYER, 0, 6999)).rejects.toThrow('Терминал молчит'),
+    expect(till.program.debtRepaymentManager.repayDebt(6999, '', BUYER, 0, 6999)).rejects.toThrow('касса спишет долг'),
   async 'money back'(till) {
     await beginReturn(till);
     await till.payCard();

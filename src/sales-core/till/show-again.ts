@@ -1,5 +1,6 @@
 import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
+import { withFields } from '#receipt/produce.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -15,7 +16,9 @@ const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.
 
 /** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
 export function showAgain(receipt: Shown, draft: string, begin = async () => {}): Promise<boolean> {
-  const shown = toEditable(readReceipt(draft));
+  const kept = toEditable(readReceipt(draft));
+  // Whose goods come back the cashier has said before the payment.
+  const shown = kept.kind === 'OfflineReceipt' && kept.isSaleFound ? withFields(kept, { isSaleTold: true }) : kept;
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
     await begin();

@@ -20,6 +20,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       comparedReturns: async () => [],
       newestShifts: async () => [],
       findDone: async () => undefined,
+      buyer: async () => undefined,
       commit: async () => {},
       answerNotice: async () => {},
     },

@@ -56,6 +56,7 @@ interface Edges {
     | 'openSales'
     | 'comparedReturns'
     | 'findDone'
+    | 'buyer'
     | 'newestShifts'
   > &
     KnownSlips;
@@ -177,16 +178,19 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!move) return;
       const { draft, goods, request } = move;
       const { sum, direction } = request;
-      // Where the repayment fails, the money is told of like any that has moved late.
-      if (draft === undefined)
-        return edges.repayDebt(goods!, sum).finally(() => journal.commit(denyMove(id)).then(showNotices));
+      const tell = () =>
+        edges.tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) }));
+      if (draft === undefined) {
+        const repaid = edges.repayDebt(goods!, sum).then(tell);
+        // Where the repayment fails, the money is told of like any that has moved late.
+        return repaid.finally(() => journal.commit(denyMove(id)).then(showNotices));
+      }
       const cash = cashBeside(move);
       await edges.sellKept({
         ...{ draft, sum: sum + cash, cash },
         // What the card has paid counts: nobody is charged.
         pay: () => payWithEchequeFx({ cash, noncash: sum, way: 'card', debtSum: 0 }),
-        tell: () =>
-          edges.tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) })),
+        tell,
       });
     });
 
@@ -197,18 +201,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
-  function tellOfUnpaid({ id, isLeft, draft, request, at }: KeptDoubt) {
+  async function tellOfUnpaid({ id, isLeft, draft, goods, request, at }: KeptDoubt) {
     if (!isLeft || (draft !== undefined && !isAside(draft))) return;
     const key = !draft ? 'unsettled' : request.direction === 'take' ? 'unpaid' : 'unreturned';
-    const told = askCashier({
+    await askCashier({
       title: saleTxt(`aside.card-${key}`, { sum: priceInText(draft ? dueOf(readReceipt(draft)) : request.sum) }),
       text: saleTxt(`aside.${key}`, { time: format(at, 'dd.MM HH:mm') }),
-      details: draft && goodsText(draft),
+      details: draft ? goodsText(draft) : (await journal.buyer(goods!))?.name,
       yes: saleTxt('finished.seen'),
       mustBeAnswered: true,
       why: { rule: 'card-unpaid', ids: [id] },
     });
-    runInBackground(told, 'Кассир не узнал, что карта не оплатила чек');
   }
 
   /**
@@ -272,7 +275,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         untold.push(move);
       } else if (answer.kind === 'refused') {
         await journal.answerNotice(move.id);
-        tellOfUnpaid(move);
+        runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
       } else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
       else isTold = false;
     }
