@@ -2,7 +2,7 @@ import type { Locator } from 'playwright';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { chooseBuyer, chooseInMenu, leave, openDebt, openPage, scan, signIn, walkTo } from './cashier.ts';
-import { LOOK } from './register.ts';
+import { failNext, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -129,24 +129,28 @@ it('takes a debt back in cash and by card, once, through a held key, a lost answ
   await openPage(page, 'Продажа');
 });
 
-it('brings a repayment to its end when the cashier could not tell what became of it', async () => {
+it('takes off a debt what a silent terminal has charged for it, once that answers', async () => {
   service.shop.customers.change(customer().id, { debt: 50_000 });
-  await openDebt(page, 'Егоров');
-  terminal.control({ lose: 1 });
-  await press('Enter');
-  await tabTo('debt-payment-card');
-  await press('Enter');
-  const question = page.getByRole('dialog', { name: 'Списались ли с карты 500,00?' });
-  await question.waitFor();
+  for (const isSilent of [false, true]) {
+    await openDebt(page, 'Егоров');
+    if (isSilent) terminal.control({ lose: 1, mute: 100 });
+    else await type('100');
+    await press('Enter');
+    await tabTo('debt-payment-card');
+    await press('Enter');
+    if (isSilent) break;
+    await at('debt-payment-success').waitFor();
+    await leave(at('debt-payment-success'));
+    await vi.waitFor(() => expect(customer().debt).toBe(40_000));
+  }
+  await page.getByRole('dialog', { name: 'Списались ли с карты 400,00?' }).waitFor();
   await press('Escape');
-  await at('payment-unfinished').waitFor();
-  await tabTo(page.getByRole('button', { name: 'Продолжить' }));
-  await press('Enter');
-  await question.waitFor();
-  await tabTo(page.getByRole('button', { name: 'Да, прошла' }));
-  await press('Enter');
-  await at('payment-thanks').getByText('Оплачено 500,00').waitFor();
-  await leave(at('payment-thanks'));
+  await page.getByText('касса спишет долг, когда терминал ответит').waitFor();
+  for (const shown of ['debt-payment', 'counterparty-list']) {
+    await press('Escape');
+    await at(shown).waitFor({ state: 'detached' });
+  }
+  terminal.control({ mute: 0 });
   await vi.waitFor(() => expect(customer().debt).toBe(0));
   expect(terminal.charged()).toBe(120_000);
 });
@@ -173,13 +177,13 @@ it('takes an advance with change while the service is away', async () => {
 
 it('finds a receipt by the number on its paper, where a sale on credit before it had none', async () => {
   await openPage(page, 'История');
-  await type('1-3');
+  await type('1-4');
   await page.getByText('Найдено за всё время').waitFor();
   const names = () => at('history-operation-row').allTextContents();
-  await vi.waitFor(async () => expect(await names()).toEqual(['Предоплата № 1-4', 'Погашение долга № 1-3']));
+  await vi.waitFor(async () => expect(await names()).toEqual(['Предоплата № 1-5', 'Погашение долга № 1-4']));
   await press('ArrowDown', 'Enter');
   await at('operation-view').getByText('Номер на бумажном чеке').waitFor();
-  expect(await at('operation-view').textContent()).toContain('Номер на бумажном чеке№ 1-3');
+  expect(await at('operation-view').textContent()).toContain('Номер на бумажном чеке№ 1-4');
 });
 
 it('prints what the buyer has given for his debt, and the change, and names him to nobody after him', async () => {
@@ -219,13 +223,10 @@ it('subtracts a repayment once that the service has counted, though its answers 
 it('tells in a line of a debt that is paid while the next customer’s goods lie there', async () => {
   await press('Escape');
   await openDebt(page, 'Егоров');
-  terminal.control({ lose: 1 });
+  await failNext(page, { operation: 'receipt', error: 'OutOfPaperException' });
   await press('Enter');
   await tabTo('debt-payment-card');
   await press('Enter');
-  const question = page.getByRole('dialog', { name: 'Списались ли с карты 700,00?' });
-  await question.waitFor();
-  await press('Escape');
   await at('payment-unfinished').waitFor();
   await page.waitForTimeout(LOOK);
   await press('Escape');
@@ -235,7 +236,6 @@ it('tells in a line of a debt that is paid while the next customer’s goods lie
   await press('Control+Enter');
   await tabTo(page.getByRole('button', { name: 'Продолжить' }));
   await press('Enter');
-  await question.getByRole('button', { name: 'Да, прошла' }).click();
   await at('last-paid').getByText('700,00').waitFor();
   await at('payment-thanks').waitFor({ state: 'detached' });
   await shop.holds(`1 ${good('Хлеб').name}`);

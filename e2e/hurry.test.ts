@@ -518,7 +518,7 @@ it('tells that a discount goes when a buyer with points comes', async () => {
   await vi.waitFor(async () => expect(await at('receipt-item').count()).toBe(1));
 });
 
-it('tells of the cash that was taken beside a card whose end nobody knows, and takes the next sum after it', async () => {
+it('tells of the cash that has waited with its receipt for a silent terminal, and takes the next sum after it', async () => {
   await chooseInMenu(page, 'Очистить чек');
   await at('ok-btn').click();
   await at('receipt-item').waitFor({ state: 'detached' });
@@ -531,11 +531,9 @@ it('tells of the cash that was taken beside a card whose end nobody knows, and t
   await press('Enter');
   await page.getByRole('dialog', { name: 'Списались ли с карты 79,00?' }).waitFor();
   await press('Escape');
-  await at('payment-unfinished').waitFor();
-  await press('Escape', 'Control+Enter');
-  await at('payment-unfinished').getByText('100,00').waitFor();
-  await page.getByRole('button', { name: 'Продолжить' }).click();
-  await page.getByRole('button', { name: 'Нет, не прошла' }).click();
+  await page.getByRole('button', { name: 'Продолжить чек' }).click();
+  await at('receipt-total').getByText('179,00').waitFor();
+  await press('Control+Enter');
   await at('payment-cash-taken').waitFor();
   await look();
   await type('200');

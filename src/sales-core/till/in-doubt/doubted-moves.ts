@@ -461,6 +461,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
             runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
           }
           if (isPaid !== false) return false;
+          await journal.commit(denyMove(id));
         } else if (slip && move.asideAt !== undefined) {
           const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
           const isLeft = await askCashier({
