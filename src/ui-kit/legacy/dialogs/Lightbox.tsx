@@ -21,6 +21,8 @@ type Props = {
   onConfirm?: () => void;
   confirmIsDisabled?: boolean;
   confirmDataTest?: string;
+  /** Stands beside the confirming button. */
+  besideButton?: ReactNode;
   closeByOutsideClick?: boolean;
   /** Takes the whole width, or height, unless `width` or `height` says otherwise. */
   fullWidth?: boolean;
@@ -66,6 +68,7 @@ export function Lightbox(props: Props) {
           >
             {textButton}
           </Button>
+          {props.besideButton}
         </WindowFooter>
       )}
     </OlderFrame>

@@ -19,6 +19,7 @@ type Props = {
   subtitle?: ReactNode;
   /** Without it there is nothing to confirm yet. */
   textButton?: string;
+  besideButton?: ReactNode;
   onSubmit: () => void;
   /** Only for a position that is there. */
   onDelete?: () => void;
@@ -51,6 +52,7 @@ export function AddAssortmentOnTapLightbox(props: Props) {
       closeByOutsideClick
       title={uikitTxt('add-assortment-on-tap-lightbox.title')}
       textButton={textButton}
+      besideButton={props.besideButton}
       onConfirm={onSubmit}
       onClose={props.onClose}
       actionButton={props.actionButton}

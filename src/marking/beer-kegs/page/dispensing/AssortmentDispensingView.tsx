@@ -13,7 +13,7 @@ import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { receiveOwn } from '#shared/page/scanner.ts';
 import { showAlert } from '#ui-kit/alert/index.ts';
 import { Icons } from '#ui-kit/icons/Icons.tsx';
-import { Button, Flex, IconButton, Notification, Text } from '#ui-kit/index.ts';
+import { Button, Flex, Icon, IconButton, Notification, Text } from '#ui-kit/index.ts';
 import { discountAmount, discountedPrice } from '#ui-kit/widgets/discount-select/conversion.ts';
 import { DiscountSelect, type FieldDiscount } from '#ui-kit/widgets/discount-select/index.ts';
 import { MarksCheckStatus } from '../../../marks-check/views/MarksCheckStatus.tsx';
@@ -222,6 +222,21 @@ export function AssortmentDispensingView(props: Props) {
       onClick={leave}
     />
   );
+  const isChoosing = step === 'SELECT_KEG';
+  const remove = props.onDelete && props.allowDeleteReceiptPositions && (
+    <Button
+      view="secondary-danger"
+      size="medium"
+      fullWidth={isChoosing}
+      testId="dispensing-delete"
+      title={beerKegsTxt('dispensing.delete')}
+      aria-label={beerKegsTxt('dispensing.delete')}
+      style={{ flexGrow: 0 }}
+      onClick={props.onDelete}
+    >
+      {isChoosing ? beerKegsTxt('dispensing.delete') : <Icon data={Icons.Delete} />}
+    </Button>
+  );
   if (isConnecting) return <CreateKeg {...props} onDelete={undefined} beer={assortment} onClose={pourFromNew} />;
   return (
     <AddAssortmentOnTapLightbox
@@ -230,7 +245,8 @@ export function AssortmentDispensingView(props: Props) {
       title={assortment.name}
       imageUrl={assortment.image?.miniature}
       subtitle={facts.filter(Boolean).join(' · ')}
-      textButton={step === 'SELECT_KEG' ? undefined : `${props.btnText} ${total}`}
+      textButton={isChoosing ? undefined : `${props.btnText} ${total}`}
+      besideButton={remove}
       onSubmit={() => void submit()}
       onDelete={props.onDelete}
       onClose={leave}
@@ -286,11 +302,7 @@ export function AssortmentDispensingView(props: Props) {
             {beerKegsTxt('dispensing.other-keg')}
           </Button>
         )}
-        {props.onDelete && props.allowDeleteReceiptPositions && (
-          <Button view="secondary-danger" size="medium" fullWidth testId="dispensing-delete" onClick={props.onDelete}>
-            {beerKegsTxt('dispensing.delete')}
-          </Button>
-        )}
+        {isChoosing && remove}
       </Flex>
     </AddAssortmentOnTapLightbox>
   );

@@ -119,7 +119,6 @@ export function ReturnDialog({ title, rows, reckon, findScanned, onReturn, onClo
       id="sales-return"
       title={title}
       actions={actions}
-      className={styles.window}
       actionButtonProps={{ ref: submitRef, size: 'medium' }}
       toolbarActions={all.disabled ? [] : [all]}
       outcome={
