@@ -8,15 +8,15 @@ function splitWords(text: string): string[] {
   return text.toLowerCase().split(delimiters).filter(Boolean);
 }
 
-function withoutZeros(word: string): string[] {
+function withoutZeros(word: string): string {
   const [, before, rest] = /^(\D*)0+(\d*)/.exec(word) ?? [];
-  return [word, before, rest].filter((part) => part !== undefined && part !== '') as string[];
+  return [word, before, rest].filter(Boolean).join(' ');
 }
 
 /** The words of a text for a full-text index. A number led by zeros is also found without them: "аб007" gives "аб007 аб 7". */
 export function zeroAlphaNumeric(text: string | null): string {
   return splitWords(text ?? '')
-    .flatMap((word) => (word.includes('0') ? withoutZeros(word) : word))
+    .map((word) => (word.includes('0') ? withoutZeros(word) : word))
     .join(' ');
 }
 

@@ -164,40 +164,46 @@ async function write({ edges, signal }: Load, statements: readonly Statement[], 
   await edges.db.batch(state ? [...statements, writeState(state, JSON_VERSION)] : statements);
 }
 
-type Page<Rows> = Omit<ServicePage<unknown>, 'rows'> & { rows: Rows };
-
-/** The pages of a list; the next one is asked for and made ready while the last is being written. */
-async function* pagesOf<Rows>(
-  load: Load,
-  path: string,
-  start: PageParams,
-  makeReady: (rows: unknown[]) => Rows,
-): AsyncGenerator<Page<Rows>> {
+/** The pages of a list; the next one is on its way while the last is being read. */
+async function* pagesOf(load: Load, path: string, start: PageParams): AsyncGenerator<ServicePage<unknown>> {
   const known = new Set([start.offsetId]);
-  async function askFor(params: PageParams): Promise<Page<Rows>> {
-    const page = await ask(load, path, { ...params, limit: PORTION });
-    return { ...page, rows: makeReady(page.rows) };
-  }
-  let next: Promise<Page<Rows>> | undefined = askFor(start);
+  let next: Promise<ServicePage<unknown>> | undefined = ask(load, path, { ...start, limit: PORTION });
   while (next) {
-    const page: Page<Rows> = await next;
+    const page: ServicePage<unknown> = await next;
     const { offsetId } = page.meta;
     if (offsetId && known.has(offsetId)) {
       logger.error('Страница сервиса называет следующей одну из прежних', { path, offsetId });
       throw DravikError.fromString(ErrorMessage.ServiceError);
     }
     known.add(offsetId);
-    next = offsetId ? askFor({ ...start, offsetId }) : undefined;
+    next = offsetId ? ask(load, path, { ...start, limit: PORTION, offsetId }) : undefined;
     // Whoever stops in between hears of his own failure, not of this one.
     next?.catch(() => {});
     yield page;
   }
 }
 
+/** Makes each page ready while the one before it is being written. */
+async function* readAhead<Ready>(
+  pages: AsyncGenerator<ServicePage<unknown>>,
+  makeReady: (page: ServicePage<unknown>) => Ready,
+): AsyncGenerator<Ready> {
+  async function readNext() {
+    const { done, value } = await pages.next();
+    return done ? undefined : makeReady(value);
+  }
+  let next = readNext();
+  for (let ready = await next; ready; ready = await next) {
+    next = readNext();
+    next.catch(() => {});
+    yield ready;
+  }
+}
+
 /** All rows of a short list that can be read, and the others as they came. */
 async function allOf<Row>(load: Load, path: string, read: Reader<Row>): Promise<Sifted<Row, Partial<Row>>> {
   const all: unknown[] = [];
-  for await (const page of pagesOf(load, path, {}, (rows) => rows)) all.push(...page.rows);
+  for await (const page of pagesOf(load, path, {})) all.push(...page.rows);
   return sift(path, all, read);
 }
 
@@ -276,13 +282,15 @@ async function loadList<Row>(
   const { running } = state;
   let done = running?.done ?? 0;
   const toRow: Reader<TableRow> = (row, name) => list.toRow(list.read(row, name));
-  const makeReady = (rows: unknown[]) => sift<TableRow, { id?: unknown }>(list.path, rows, toRow);
-  const start = { updatedFrom, offsetId: running?.offsetId };
-  for await (const page of pagesOf(load, list.path, start, makeReady)) {
-    const { rows, unread } = page.rows;
+  const pages = pagesOf(load, list.path, { updatedFrom, offsetId: running?.offsetId });
+  const makeReady = (page: ServicePage<unknown>) => ({
+    page,
+    ...sift<TableRow, { id?: unknown }>(list.path, page.rows, toRow),
+  });
+  for await (const { page, rows, unread } of readAhead(pages, makeReady)) {
     const removed = (page.removed ?? []).flatMap(list.idsOf).map((id) => [id]);
     const kept = unread.flatMap(({ id }) => list.idsOf(String(id))).map((id) => [version, id]);
-    done += rows.length + unread.length;
+    done += page.rows.length;
     if (running) Object.assign(running, { done, offsetId: page.meta.offsetId });
     const statements = (part: readonly TableRow[]) => [
       ...(list.around ?? ((_, changes) => changes))(part, upsert(list.table, 'id', part, version, list.own)),
@@ -290,15 +298,15 @@ async function loadList<Row>(
     ];
     // Nobody sells before the first load is over.
     const atOnce = state.version === 0 ? PORTION : WRITTEN_AT_ONCE;
-    let first = 0;
-    for (; first + atOnce < rows.length; first += atOnce) {
-      await write(load, statements(rows.slice(first, first + atOnce)));
+    let start = 0;
+    for (; start + atOnce < rows.length; start += atOnce) {
+      await write(load, statements(rows.slice(start, start + atOnce)));
     }
     // One write less a page: the last rows go with the note of how far the load has come.
     await write(
       load,
       [
-        ...statements(rows.slice(first)),
+        ...statements(rows.slice(start)),
         { sql: `UPDATE ${list.table} SET load_version = ? WHERE id = ?`, rows: kept },
         { sql: `DELETE FROM ${list.table} WHERE id = ?`, rows: removed },
       ],
@@ -353,7 +361,7 @@ async function loadGoods(load: Load) {
     // In one transaction with the goods: a scan meanwhile finds the old product or the new one.
     around: (rows, upsert) =>
       isFirst
-        ? [...indexAtOnce(rows, upsert), writeCodes(rows, version)]
+        ? [...indexAtOnce(upsert), writeCodes(rows, version)]
         : [...upsert, dropCodes(rows), writeCodes(rows, version)],
     countUnsent: countStock,
   });
@@ -365,14 +373,13 @@ async function indexCodes(load: Load) {
 }
 
 /** The first load has only new goods: one statement indexes a portion of them. */
-const indexAtOnce = (rows: readonly TableRow[], upsert: Statement[]): Statement[] => [
-  { sql: 'INSERT INTO bulk_load (id) VALUES (1)' },
+const indexAtOnce = (upsert: Statement[]): Statement[] => [
+  // The first of the new rows.
+  { sql: 'INSERT INTO bulk_load (id) SELECT coalesce(max(rowid), 0) + 1 FROM assortment' },
   ...upsert,
   {
-    sql: `INSERT OR REPLACE INTO assortment_fts_idx (rowid, name, code, article, barcodes)
-      SELECT * FROM assortment_words WHERE id IN (
-        SELECT rowid FROM assortment WHERE id IN (SELECT value FROM json_each(?)))`,
-    params: [JSON.stringify(rows.map(({ id }) => id))],
+    sql: `INSERT INTO assortment_fts_idx (rowid, name, code, article, barcodes)
+      SELECT * FROM assortment_words WHERE id >= (SELECT id FROM bulk_load)`,
   },
   { sql: 'DELETE FROM bulk_load' },
 ];
