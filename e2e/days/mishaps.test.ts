@@ -487,3 +487,20 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   expect([till.windows, await till.paidByCard()]).toEqual([asked, 9_999]);
   expect(till.program.shiftManager.isOpen()).toBe(false);
 });
+
+test('what a terminal has taken for a receipt that waits stands in its totals, where later slips have covered its own', async () => {
+  const terminal = await TERMINALS.unitodi();
+  const till = await openTill('unitodi', terminal);
+  await till.bring();
+  till.cable.isLosing = true;
+  goAwayThen(till);
+  await till.payCard();
+  const driver = new UnitodiDriver(terminal.device.connection, fetch);
+  const { referenceNumber } = await driver.payment({ amount: 5 });
+  await driver.returnPayment({ amount: 5, referenceNumber, isSameShift: false });
+  await serveNext(till);
+  await till.program.closeShift();
+  await vi.waitFor(async () => expect(await till.paidByCard()).toBe(9_999));
+  await till.program.closeShift();
+  expect([till.windows, till.program.shiftManager.isOpen()]).toEqual([[ASKED], false]);
+});
