@@ -1290,10 +1290,15 @@ describe('a receipt that waits for a silent terminal', () => {
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Mock<Life['terminal']['ask']> };
   let answers: boolean[];
+  let asked: string[];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   const paidByCard = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash);
   const start = async (life = outside.begin()) => {
-    program = await startProgram({ ...life, terminal, askCashier: async () => answers.shift() });
+    const askCashier: Life['askCashier'] = async ({ title }) => {
+      asked.push(title.replaceAll('\u00a0', ' '));
+      return answers.shift();
+    };
+    program = await startProgram({ ...life, terminal, askCashier });
   };
   async function leave() {
     await add();
@@ -1310,6 +1315,7 @@ describe('a receipt that waits for a silent terminal', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
     answers = [];
+    asked = [];
     terminal = { move: vi.fn(async () => silent), ask: vi.fn(async () => silent) };
     await start();
   });
@@ -1418,8 +1424,9 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
   });
 
+  const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+
   test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
-    const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
     await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 2000, 3000)).rejects.toThrow(
       'касса спишет долг',
     );
@@ -1437,7 +1444,7 @@ describe('a receipt that waits for a silent terminal', () => {
     ]);
   });
 
-  test('is finished by itself also where it gives money back to a card, and its sale is asked about once', async () => {
+  async function returnMilk() {
     const payForMilk = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
     terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
     await add(goods()[1]);
@@ -1450,9 +1457,23 @@ describe('a receipt that waits for a silent terminal', () => {
     await program.openPayment();
     await payForMilk();
     expect([$stage.getState().kind, program.waiting().length]).toEqual(['closed', 1]);
+  }
+
+  test('is finished by itself also where it gives money back to a card, and its sale is asked about once', async () => {
+    await returnMilk();
     await answer();
     await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
+  });
+
+  test('is told of where the money has not moved, and so is a debt', async () => {
+    await returnMilk();
+    await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
+    asked = [];
+    terminal.ask.mockResolvedValue({ kind: 'refused', advice: '' });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(() => expect(asked).toEqual(['На карту не вернулись 99,99', 'Карта не погасила долг на 50,00']));
+    expect([program.waiting().length, await program.journal.notices()]).toEqual([1, []]);
   });
 
   test('is not charged again when the cashier has seen it paid, and the terminal still shows an older slip', async () => {
