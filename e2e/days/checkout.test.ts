@@ -37,6 +37,7 @@ import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { knowSlip, leaveToTotals } from '#sales-core/journal/notices.ts';
+import { saveShift } from '#sales-core/journal/shifts.ts';
 import { findSlip } from '#sales-core/till/in-doubt/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
@@ -149,6 +150,25 @@ test('a typed price that goods have never had is asked about before it leaves th
   expect([$stage.getState().kind, asked.splice(0)]).toEqual(['closed', ['Возврат по этому чеку?', isDear]]);
   await open(false, 120);
   expect([$stage.getState().kind, asked]).toEqual(['choosing', []]);
+});
+
+test('a return names its receipt as the paper does, also where another register has printed the earlier shifts', async () => {
+  const asked: (string | undefined)[] = [];
+  const askCashier: Life['askCashier'] = async ({ details }) => asked.push(details) > 0;
+  program = await startProgram({ ...outside.begin(), askCashier });
+  await program.journal.commit(saveShift({ id: 'former', number: 5, openedAt: 1, closedAt: 2 }));
+  for (const [isDemand, price] of [
+    [true, 120],
+    [false, 110],
+  ] as const) {
+    await program.shop.reset(isDemand);
+    await program.shop.addPosition(goods()[1]!, new Quantity(decimal(1)), undefined, undefined, decimal(price));
+    await program.openPayment();
+    await payCash();
+    closePayment();
+  }
+  const [back] = await program.journal.recentDeals(1);
+  expect([asked, back!.body.document.name]).toEqual([[expect.stringMatching(/^№ 1-1 /)], '6-2']);
 });
 
 test('a receipt whose card may have been charged is not cleared without a word of it', async () => {

@@ -184,6 +184,16 @@ export const cashGiven = (sale: Sale) => Math.max(sale.cashTaken ?? 0, cashPaid(
 
 const LONGEST_NAME = 60;
 
+/**
+ * The shift's number with the receipt's, as the fiscal register has printed them: it counts by itself, and not what has no
+ * fiscal receipt.
+ */
+export function numberOnPaper({ receipts: [receipt] }: Sale): string | undefined {
+  if (receipt?.state.kind !== 'printed') return undefined;
+  const { fiscalParams, lastdoc } = receipt.state.fiscal;
+  return fiscalParams.shiftNumber && lastdoc?.num ? `${fiscalParams.shiftNumber}-${lastdoc.num}` : undefined;
+}
+
 /** What tells a sale to the cashier: its comment, else the goods on its receipts; empty where it has neither. */
 export function nameOf({ body, receipts, draft }: Sale): string {
   const printed = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));

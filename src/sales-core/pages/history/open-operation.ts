@@ -12,7 +12,7 @@ import { priceInText, toPenny } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { PastOperation } from '../../journal/history.ts';
 import { paidWays } from '../../journal/paid-ways.ts';
-import type { Sale } from '../../journal/sale.ts';
+import { numberOnPaper, type Sale } from '../../journal/sale.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { soldGoods } from '../../till/returns/sold-goods.ts';
 import { type KeptRow, keptRows, paidForOne, printedRows } from '../../till/returns/take-back.ts';
@@ -86,15 +86,6 @@ function paymentsOf(sale: Sale): InformationItem[] {
   ];
 }
 
-/** Where it is another than the operation's own: the register doesn't count what has no fiscal receipt. */
-function numberOnPaper({ receipts, body }: Sale): string | undefined {
-  const [state] = receipts.map((receipt) => receipt.state);
-  if (state?.kind !== 'printed' || !state.fiscal.lastdoc) return undefined;
-  const { fiscalParams, lastdoc } = state.fiscal;
-  const number = `${fiscalParams.shiftNumber}-${lastdoc.num}`;
-  return fiscalParams.shiftNumber && lastdoc.num && number !== body.document.name ? `№ ${number}` : undefined;
-}
-
 const timeOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
 /** The sale that a return takes back: without one only the cashier has told what it had cost. */
@@ -114,6 +105,8 @@ export async function openOperation(operation: PastOperation, { journal, cashier
   const kept = known ? keptRows(known.sale, known.returns) : [];
   const items = known ? await soldGoods(known.sale) : [];
   const references = known ? fiscalReferences(known.sale) : [];
+  const onPaper = known && numberOnPaper(known.sale);
+  const otherNumber = onPaper !== known?.sale.body.document.name ? onPaper : undefined;
   const about: InformationItem[] = [
     { label: historyTxt('operation-view.time'), value: timeOf(at) },
     { label: historyTxt('operation-view.returned-sale'), value: known && (await returnedSale(known.sale, journal)) },
@@ -128,7 +121,7 @@ export async function openOperation(operation: PastOperation, { journal, cashier
       label: historyTxt('operation-view.bank-operation'),
       value: known?.sale.payments.find(({ way }) => way === 'recorded-qr')?.origin?.transactionId,
     },
-    { label: historyTxt('operation-view.number-on-paper'), value: known && numberOnPaper(known.sale) },
+    { label: historyTxt('operation-view.number-on-paper'), value: otherNumber && `№ ${otherNumber}` },
   ].filter(({ value }) => value);
   const codes = Settings.get.rules.hasReceiptCode && known ? references.map((one) => fiscalCode(known.sale, one)) : [];
   return {

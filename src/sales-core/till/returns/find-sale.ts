@@ -17,7 +17,7 @@ import { testEnv } from '#shared/run/test-env.ts';
 import type { AskCashier, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { paidWays } from '../../journal/paid-ways.ts';
-import { appOf, DEALS, type Sale, sumOf } from '../../journal/sale.ts';
+import { appOf, DEALS, numberOnPaper, type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { keptByCode } from './kept-by-code.ts';
 import { type BackPart, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
@@ -95,9 +95,9 @@ const soldCodesOn = ({ positions }: Rows) =>
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
-/** What names a sale to the customer. */
-const receiptOf = ({ at, body: { document } }: Sale) =>
-  `№ ${document.name}  ${dateOf(at)}  ${formatPrice(document.sum)}`;
+/** What names a sale to the customer, as the customer's receipt does. */
+const receiptOf = (sale: Sale) =>
+  `№ ${numberOnPaper(sale) ?? sale.body.document.name}  ${dateOf(sale.at)}  ${formatPrice(sale.body.document.sum)}`;
 
 /**
  * What names a sale, with how the customer has paid and how the money goes back, and the slip of the card, which not every
