@@ -190,7 +190,7 @@ export function ScanKegMark({ onClose, onDelete, openSettings, beer, ...check }:
               <Flex direction="column" alignItems="center" gap={24}>
                 {beer && <Text variant="subtitle">{beer.name}</Text>}
                 <QrBlock />
-                <Text variant="header3">{beerKegsTxt('create-keg.scan-hint')}</Text>
+                <Text align="center">{beerKegsTxt('create-keg.scan-hint')}</Text>
               </Flex>
             </Calm>
           )}
@@ -203,6 +203,7 @@ export function ScanKegMark({ onClose, onDelete, openSettings, beer, ...check }:
             <Button
               view="secondary"
               size="medium"
+              fullWidth
               testId="keg-without-code"
               onClick={() => (beer ? createKegStore.chooseProduct(beer, NO_CODE) : setCodeless(true))}
             >
@@ -210,7 +211,7 @@ export function ScanKegMark({ onClose, onDelete, openSettings, beer, ...check }:
             </Button>
           )}
           {onDelete && (
-            <Button view="secondary-danger" size="medium" testId="dispensing-delete" onClick={onDelete}>
+            <Button view="secondary-danger" size="medium" fullWidth testId="dispensing-delete" onClick={onDelete}>
               {beerKegsTxt('dispensing.delete')}
             </Button>
           )}
