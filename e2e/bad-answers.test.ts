@@ -15,7 +15,7 @@ import { openShop } from './shop.ts';
 const HOTSPOT = '<!doctype html><h1>Войдите в сеть</h1>';
 const OUTDATED = 'Данные магазина не обновились';
 
-/** A black PNG of so many dots each way: a few kilobytes. */
+/** A black PNG of so many dots each way: a few kilobytes at most. */
 function blackPicture(size: number) {
   const chunk = (name: string, data: Buffer) => {
     const named = Buffer.concat([Buffer.from(name), data]);
@@ -33,10 +33,11 @@ function blackPicture(size: number) {
   return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), ...parts]);
 }
 
-/** A terminal's address that sends blanks for as long as somebody listens, and a picture of few bytes and many dots. */
+/** A terminal's address that sends blanks for as long as somebody listens, and pictures of few bytes and as many dots as asked. */
 let sentBytes = 0;
 const endless = createServer(async ({ url }, answer) => {
-  if (url === '/picture') return answer.writeHead(200, { 'Content-Type': 'image/png' }).end(blackPicture(16_000));
+  const [, dots] = url!.split('/picture/');
+  if (dots) return answer.writeHead(200, { 'Content-Type': 'image/png' }).end(blackPicture(Number(dots)));
   answer.writeHead(200, { 'Content-Type': 'application/json' });
   const blanks = Buffer.alloc(2 ** 20, ' ');
   for (; !answer.destroyed; sentBytes += blanks.length)
@@ -56,8 +57,10 @@ afterAll(async () => {
 });
 const { service, at, paper, see } = shop;
 const good = shop.good('Масло сливочное');
-const picture = `http://127.0.0.1:${port}/picture`;
-good.image = { miniature: picture, full: picture };
+for (const one of service.shop.goods.rows()) {
+  const picture = `http://127.0.0.1:${port}/picture/${one === good ? 16_000 : 8}`;
+  one.image = { miniature: picture, full: picture };
+}
 let page = await shop.start();
 
 it('says what to do when nobody answers a sign-in as the service would', async () => {

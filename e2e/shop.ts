@@ -31,6 +31,8 @@ export async function openShop({ service: sells, hasCardTerminal, hasScales, set
     startTrueApi(codes),
     startTerminal(),
   ]);
+  // To draw a picture is a good part of a page's work, and few scenarios look at one.
+  for (const good of service.shop.goods.rows()) good.image = undefined;
   const { connection } = terminal;
   const paperFile = join(folder, 'paper.txt');
   let isKnown = false;

@@ -42,8 +42,8 @@ async function dev(args) {
   process.exit(status);
 }
 
-/** Runs the tests of a project ("!e2e*": of all others), or some of its files; answers how many tests of each have passed. */
-async function tests(project, env, only = []) {
+/** Runs the tests of these projects, or some of their files; answers how many tests of each file have passed. */
+async function tests(projects, env, only = []) {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   const report = join(folder, 'results.json');
   const ran = await node(
@@ -51,7 +51,7 @@ async function tests(project, env, only = []) {
       'node_modules/vitest/vitest.mjs',
       'run',
       ...only,
-      `--project=${project}`,
+      ...projects.map((project) => `--project=${project}`),
       '--reporter=dot',
       '--reporter=json',
       `--outputFile.json=${report}`,
@@ -82,12 +82,12 @@ async function tests(project, env, only = []) {
 const MOST_FLAKES = 5;
 
 /** A scenario goes on from where the one before has ended: what fails begins once more as a whole file. */
-async function testsTwice(project, env) {
-  const first = await tests(project, env);
+async function testsTwice(projects, env) {
+  const first = await tests(projects, env);
   const failed = first.files.filter((file) => file.failed).map(({ name }) => name);
   if (failed.length === 0 || failed.length > MOST_FLAKES) return first;
   console.log(`${first.output}\nFailed at first, begins once more:\n${failed.join('\n')}`);
-  const second = await tests(project, env, failed);
+  const second = await tests(projects, env, failed);
   return { ...second, files: [...first.files.filter(({ name }) => !failed.includes(name)), ...second.files] };
 }
 
@@ -107,21 +107,22 @@ async function test() {
     if (result.status !== 0) console.log(result.output);
     return result;
   }
-  const [built] = await Promise.all([
-    check('Build', build),
+  // A scenario and its browser keep two thirds of a core busy, and more while they start. Other work may end soon.
+  const atOnce = Math.round(Math.max(availableParallelism() / 2, await measureCores()));
+  const others = [
     check('Lint', () =>
       node(['node_modules/@biomejs/biome/bin/biome', 'ci', '--colors=off', '--diagnostic-level=error']),
     ),
     ...['tsconfig.json', 'tsconfig.page.json', 'tsconfig.node.json'].map((project) =>
       check(`Types (${project})`, () => node(['node_modules/typescript/bin/tsc', '-p', project])),
     ),
-    check('Unit and browser tests', () => testsTwice('!e2e*')),
-  ]);
+    check('Browser tests', () => testsTwice(['browser'])),
+  ];
+  const [built] = await Promise.all([check('Build', build), check('Unit tests', () => testsTwice(['unit', 'zone']))]);
   if (built.status === 0) {
-    // A scenario and its browser keep two thirds of a core busy, and more while they start. Other work may end soon.
-    const atOnce = Math.round(Math.max(availableParallelism() / 2, await measureCores()));
-    await check(`End-to-end tests, ${atOnce} at once`, () => testsTwice('e2e*', { VITEST_MAX_WORKERS: atOnce }));
+    await check(`End-to-end tests, ${atOnce} at once`, () => testsTwice(['e2e*'], { VITEST_MAX_WORKERS: atOnce }));
   }
+  await Promise.all(others);
   const sum = (items, count) => items.reduce((total, item) => total + count(item), 0);
   const passed = sum(results, ({ files = [] }) => sum(files, (file) => file.passed));
   // A step without tests of its own, or whose tests are not to blame, counts as one.

@@ -74,8 +74,8 @@ function browserArgs(): string[] {
     '--js-flags=--no-enable-lazy-source-positions',
   ];
   if (hasArgvFlag(argv, '--devtools')) args.push('--auto-open-devtools-for-tabs');
-  // Let the driver of an automated run join in, and give it the displays that the machine lacks.
-  args.push(...argv.filter((argument) => /^--(remote-debugging-port|screen-info)=/.test(argument)));
+  // Let the driver of an automated run join in, and give it what this machine lacks: displays, or power.
+  args.push(...argv.filter((argument) => /^--(remote-debugging-port|screen-info|js-flags)=/.test(argument)));
   const enableBackgroundThrottling = !build.IS_PROD && parseBool(readEnvValue('BACKGROUND_THROTTLING'));
   if (enableBackgroundThrottling) return args;
   // The page goes on with its sales, timers and devices while another window covers it.
