@@ -71,11 +71,14 @@ export function createComparisons() {
           return all.slice(from).map((one) => (total += one.total));
         });
       }
-      const index = all.findLastIndex((one) => one.slip === slip);
-      const before = all.slice(0, Math.max(0, index));
-      const unheard = before.slice(before.findLastIndex(({ isHeard }) => isHeard) + 1).toReversed();
-      let total = all[index]?.total ?? 0;
-      return [total, ...unheard.map((one) => (total += one.total))];
+      // Without a time two slips may be the same.
+      return all.flatMap((told, index) => {
+        if (told.slip !== slip) return [];
+        const before = all.slice(0, index);
+        const unheard = before.slice(before.findLastIndex(({ isHeard }) => isHeard) + 1).toReversed();
+        let { total } = told;
+        return [total, ...unheard.map((one) => (total += one.total))];
+      });
     },
     forget() {
       all = [];

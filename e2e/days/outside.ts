@@ -61,7 +61,7 @@ export function createOutside(
   random: Random,
   database: CoreDatabase,
   spoil: Spoil,
-  { isUncounted = false, isInUzbekistan = false, card = TELLING, isStrict = false } = {},
+  { isUncounted = false, isInUzbekistan = false, card = TELLING } = {},
 ) {
   let weather = FINE;
   /** What became of cards' money, for whoever looks for a fault. */
@@ -72,7 +72,7 @@ export function createOutside(
   const accounts = createAccounts(database, getCards);
   /** Windows in front of the cashier. */
   let windows = 0;
-  const money = createMoneyTalk({ isStrict, random, database, accounts, getCards, err: () => weather.err });
+  const money = createMoneyTalk({ random, database, accounts, getCards, err: () => weather.err });
   /** When the totals were compared last, and whether those of now hold money of another account. */
   let comparedAt = 0;
   /** When they were asked for last, whether or not anybody has heard of them. */

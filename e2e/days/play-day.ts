@@ -39,8 +39,6 @@ export interface DayOptions {
   /** The register doesn't number its documents. */
   readonly isUncounted?: boolean;
   readonly isInUzbekistan?: boolean;
-  /** Also each sum that the cashier is to compare with the terminal's totals must be right. */
-  readonly isStrict?: boolean;
 }
 
 let codes = 0;

@@ -52,8 +52,6 @@ const sumsOf = (sums: readonly number[]) =>
   new Set(partsOf(sums).map((some) => some.reduce((all, one) => all + one, 0)));
 
 interface Edges {
-  /** Also the sums in the comparison of totals must be right, not only who is found by it. */
-  readonly isStrict: boolean;
   readonly random: Random;
   readonly database: CoreDatabase;
   readonly accounts: Accounts;
@@ -65,7 +63,7 @@ interface Edges {
 export type MoneyTalk = ReturnType<typeof createMoneyTalk>;
 
 /** The cashier's part in what becomes of cards' money: what is read, answered, and done about it. */
-export function createMoneyTalk({ isStrict, random, database, accounts, getCards, err }: Edges) {
+export function createMoneyTalk({ random, database, accounts, getCards, err }: Edges) {
   const complaints = new Set<string>();
   /** The sum that the register wants to hear once more, by card. */
   let exact: number | undefined;
@@ -210,7 +208,7 @@ export function createMoneyTalk({ isStrict, random, database, accounts, getCards
       move.isRecorded ? move.request.sum : isOfEarlier(move) && wrong.includes(move) ? -errorOf(move) : [],
     );
     const open = sumsOf([...elsewhere, ...untold.values()]);
-    if (isStrict && !totals.some((total) => open.has(total - ours! - known))) {
+    if (!totals.some((total) => open.has(total - ours! - known))) {
       complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }
     return known === 0 && !wrong.some(({ isRecorded }) => isRecorded);
