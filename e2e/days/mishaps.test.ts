@@ -500,7 +500,5 @@ test('what a terminal has taken for a receipt that waits stands in its totals, w
   await driver.returnPayment({ amount: 5, referenceNumber, isSameShift: false });
   await serveNext(till);
   await till.program.closeShift();
-  await vi.waitFor(async () => expect(await till.paidByCard()).toBe(9_999));
-  await till.program.closeShift();
-  expect([till.windows, till.program.shiftManager.isOpen()]).toEqual([[ASKED], false]);
+  expect([till.windows, await till.paidByCard(), till.program.shiftManager.isOpen()]).toEqual([[ASKED], 9_999, false]);
 });

@@ -85,7 +85,7 @@ export interface CheckoutEdges {
   withdrawCodeWarning(operationId: string): void;
   /** Tells that what a code has paid is sold, where nothing else shows it. */
   tellOfSoldCode(code: CodeInDoubt): void;
-  /** Shows what an earlier sale still waits for, at the start of the program; answers how to take that away. */
+  /** Shows on each page what has become of an earlier sale, or what that still waits for; answers how to take that away. */
   showWait(text: string): () => void;
   /** Tells something about the receipt that nobody has to answer. */
   tell(text: string): void;
@@ -214,6 +214,8 @@ export function createCheckout(edges: CheckoutEdges) {
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
     tell: edges.tell,
+    tellAnywhere: (text) => void edges.showWait(text),
+    isServing: () => receipt.getState().positions.length > 0,
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),

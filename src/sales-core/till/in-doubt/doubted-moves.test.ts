@@ -28,8 +28,10 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     isAside: () => false,
     sellKept: async () => true,
     repayDebt: async () => {},
+    isServing: () => false,
     readTotals: async () => {},
     tell() {},
+    tellAnywhere() {},
     ...edges,
   });
 

@@ -66,12 +66,16 @@ interface Edges {
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
   readonly sellKept: SellKept;
+  /** Whether a customer's goods are on the receipt: what has waited is sold after them. */
+  isServing(): boolean;
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
   /** Takes off a buyer's debt what a card has paid of it. */
   repayDebt(buyerId: string, sum: Kopecks): Promise<void>;
   /** Tells what nobody has to answer. */
   tell(text: string): void;
+  /** The same where the cashier doesn't look at the receipt. */
+  tellAnywhere(text: string): void;
 }
 
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
@@ -170,6 +174,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The operations of which the cashier has just said that they went through. */
   const seen = new Set<string>();
 
+  const tellOfSold = ({ request: { direction, sum } }: DoubtedMove, tell = edges.tell) =>
+    tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) }));
+
   const inTurn = oneByOne();
   /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
   const sellAside = ({ id }: KeptDoubt) =>
@@ -177,9 +184,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
       if (!move) return;
       const { draft, goods, request } = move;
-      const { sum, direction } = request;
-      const tell = () =>
-        edges.tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) }));
+      const { sum } = request;
+      const tell = () => tellOfSold(move);
       if (draft === undefined) {
         const repaid = edges.repayDebt(goods!, sum).then(tell);
         // Where the repayment fails, the money is told of like any that has moved late.
@@ -239,6 +245,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The terminal's last slip may be that of a sale that is still open. */
   const isSaleOpen = async () => (await journal.openSales()).length > 0;
+
+  /** The money counts for a deal that has come to its end. */
+  const isSettled = async (id: string) => !(await isSaleOpen()) && (await all()).every((move) => move.id !== id);
 
   /** The terminal hasn't answered when it was asked last. */
   let isSilent = false;
@@ -458,7 +467,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           const isPaid = isCertain(slip) || (await askCashier(question));
           if (isPaid) {
             seen.add(id);
-            runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
+            const sold = sellAside(move);
+            if (edges.isServing()) runInBackground(sold, 'Чек, который ждал терминала, не продан');
+            else if (await sold.then(() => isSettled(id))) {
+              // Its customer may still come for the goods.
+              tellOfSold(move, edges.tellAnywhere);
+              continue;
+            }
           }
           if (isPaid !== false) return false;
           await journal.commit(denyMove(id));
