@@ -15,6 +15,7 @@ import { decimal } from '#receipt/test-shop.fixture.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import { DEAL_KINDS, isSoldBy } from '#sales-core/journal/operations.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
+import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
 import { exceeds, returnableRows } from '#sales-core/till/returns/take-back.ts';
@@ -237,7 +238,8 @@ async function bringMoney(
         : advancePaymentClient.advancePayment(advance);
       isDone = await taken.then(
         () => true,
-        () => false,
+        // Then the customer leaves.
+        ({ message }: Error) => message === saleTxt('money.debt-waits'),
       );
     }
   }
