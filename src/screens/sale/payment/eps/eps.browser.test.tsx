@@ -38,11 +38,14 @@ const type = (code: string) => pressKeys(commands.pressKeys, scannerKeys(code, {
 test('a single application leads straight to its code; each code pays once and is followed by another', async () => {
   const { unmount } = await render(<EspPayment paymentTypes={ONE} requiredSum={5000} onClose={() => {}} />);
   await expect.element(page.getByText('Payme')).toBeVisible();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   await scan('token111');
   await expect.element(page.getByText('QR-код устарел')).toBeVisible();
   // The scanner still looks at the same telephone.
   await scan('token111');
   await scan('token222');
+  await vi.waitFor(() => expect(paid).toHaveLength(2));
+  clock.mockRestore();
   await expect.element(page.getByTestId('eps-code')).toHaveFocus();
   await type('');
   await type('token3');
