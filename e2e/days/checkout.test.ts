@@ -6,6 +6,7 @@ import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
+import { getBrought } from '#payments/model/brought.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
@@ -1444,6 +1445,16 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
   });
 
+  test('is shown together with that cash, though its payment can’t be opened', async () => {
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+    vi.spyOn(program.journal, 'spentCards').mockRejectedValueOnce(new Error('диск занят'));
+    await answer();
+    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+    await vi.waitFor(() => expect(getBrought().cash).toBe(3000));
+  });
+
   const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
 
   test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
@@ -2424,8 +2435,12 @@ describe('what an application has moved, though the cashier has said that it has
   test('is recorded when the cashier says in the evening that its customer has left with the goods', async () => {
     await sellTwo(payCash);
     closePayment();
+    await program.shop.reset(true);
+    await add(goods()[1]);
     answers = [false];
     await program.closeShift();
+    // The next customer's.
+    expect(program.shop.receipt().positions).toHaveLength(1);
     const [other, paid] = await program.journal.recentSales(2);
     expect([asked, registered()]).toEqual([['Проверьте оплату через Payme на 19,99'], ['1999', '19998']]);
     expect([paid, await program.journal.notices()]).toMatchObject([

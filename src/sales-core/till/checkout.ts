@@ -195,7 +195,8 @@ export function createCheckout(edges: CheckoutEdges) {
     receipt.pay(async (operations) => {
       await shiftManager.ready(false);
       await till.sell(asPaid(sale, nextPlace(shiftManager.store.state, ac)), () => {});
-      await letGo(receipt, sale.draft!, operations);
+      // The next customer's goods may be there by now.
+      if (isShown(receipt, sale.draft!)) await letGo(receipt, sale.draft!, operations);
     });
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);

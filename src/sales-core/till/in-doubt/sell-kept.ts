@@ -46,6 +46,7 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
       }
       // The cashier may have brought the receipt back himself.
       if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => beforeShown(draft, cash));
+      bringAgain({ cash });
       await openPayment();
     } while (await receipt.inTurn(() => addedTo(receipt, draft)));
   };
@@ -57,7 +58,6 @@ export const createSellKept =
   async ({ draft, sum, cash = kopecks(0), pay, tell }: Paid): Promise<boolean> => {
     try {
       await reopen(draft, cash);
-      bringAgain({ cash });
       const isBehind = isBehindThanks();
       if ($order.getState()?.sum !== sum) return false;
       await pay();
