@@ -5,7 +5,7 @@ import { Modal } from '#ui-kit/legacy/dialogs/index.ts';
 import { SearchBar } from '#ui-kit/legacy/search-bar/index.ts';
 import { CashiersList } from './CashiersList.tsx';
 import * as model from './model.ts';
-import { cashiersTxt } from './texts.ts';
+import { CASHIER_MESSAGES } from './texts.ts';
 
 export type SetActiveCashierInCore = (row: NonNullable<model.ListedCashier['rawData']>) => void;
 
@@ -53,7 +53,7 @@ export function CashierSearch({ setActiveCashierInCore }: { setActiveCashierInCo
   return (
     <Modal
       id="cashier-search-modal"
-      title={cashiersTxt('cashier-title-modal')}
+      title={CASHIER_MESSAGES['cashier-title-modal']}
       closeButton
       onClose={() => model.closeModal()}
     >

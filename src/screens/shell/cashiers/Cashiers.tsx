@@ -4,7 +4,7 @@ import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { ButtonWithInfo } from '#ui-kit/legacy/components/ButtonWithInfo.tsx';
 import { CashierSearch, type SetActiveCashierInCore } from './CashierSearch.tsx';
 import * as model from './model.ts';
-import { cashiersTxt } from './texts.ts';
+import { CASHIER_MESSAGES } from './texts.ts';
 
 type Props = {
   /** Who serves now. */
@@ -28,7 +28,7 @@ export function Cashiers({ cashier, setActiveCashierInCore }: Props) {
       <ButtonWithInfo
         ref={cashierButton}
         testId="cashier-modal-open"
-        name={cashiersTxt('cashier-btn-label')}
+        name={CASHIER_MESSAGES['cashier-btn-label']}
         value={formatCashierName(cashier)}
         imgActive="payment-cashier_a.svg"
         imgInactive="payment-cashier.svg"

@@ -23,7 +23,12 @@ type Props = {
   | { columnView: true; printHtml?: PrintHtml }
 );
 
-const PAPER_SIZES: readonly PaperSize[] = ['big-size', 'middle-size', 'small-size'];
+/** In Russian everywhere. */
+const PAPER_LABELS: Record<PaperSize, string> = {
+  'big-size': 'Бумага — А4',
+  'middle-size': 'Лента — 80мм',
+  'small-size': 'Лента — 56мм',
+};
 
 /** The printer and the paper for documents. */
 export function SizeCheckSelect(props: Props) {
@@ -72,9 +77,9 @@ export function SizeCheckSelect(props: Props) {
             value={size}
             onChange={({ target }) => onSizeChange(target.value as PaperSize)}
           >
-            {PAPER_SIZES.map((paper) => (
-              <Option key={paper} value={paper}>
-                {uikitTxt(`size-check-select.${paper}`)}
+            {Object.entries(PAPER_LABELS).map(([value, label]) => (
+              <Option key={value} value={value}>
+                {label}
               </Option>
             ))}
           </Select>

@@ -33,6 +33,7 @@ export function CashModal(props: Props) {
       dataTestId="modal"
       onClose={props.onClose}
       options={{
+        width: 660,
         autoFocusable,
         isMoneyOut: props.isMoneyOut,
         actionButton: null,

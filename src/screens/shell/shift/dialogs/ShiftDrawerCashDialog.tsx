@@ -4,6 +4,7 @@ import { priceInText } from '#shared/format/price.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { Flex, Notification, NumberInput, Text } from '#ui-kit/index.ts';
 import { shiftTxt } from '../texts.ts';
+import styles from './CashModal.module.css';
 import { CashField, CashModal } from './CashModal.tsx';
 
 /** Amounts are in currency units. */
@@ -67,10 +68,12 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
       onClose={onClose}
       onKeyDown={finishByEnter(submit)}
     >
-      <Text variant="header3" dataTestId="total-pay">
+      <Text variant="header3" className={styles.line} dataTestId="total-pay">
         {`${shiftTxt(texts.total)} ${isClosing ? dialog.cashProceeds : dialog.amountFormatted}`}
       </Text>
-      <Text dataTestId="shift-message">{shiftTxt(texts.message)}</Text>
+      <Text className={styles.line} dataTestId="shift-message">
+        {shiftTxt(texts.message)}
+      </Text>
       {dialog.warnings.map((warning) => (
         <Notification key={warning} type="warning">
           {warning}
