@@ -117,8 +117,8 @@ export async function joinBrowser(profile: string): Promise<BrowserContext> {
   throw new Error(`No browser has started in ${profile}`);
 }
 
-/** No scenario lasts until the time is won back that the page's script takes to be made faster. */
-const UNHURRIED = '--js-flags=--no-enable-lazy-source-positions --no-maglev --no-turbofan';
+/** No scenario lasts until the time is won back that the page's script takes to be made faster; what measures runs as a shop does. */
+const UNHURRIED = process.env.VITEST ? ['--js-flags=--no-enable-lazy-source-positions --no-maglev --no-turbofan'] : [];
 
 /** Longer than any scenario waits, in milliseconds. */
 export const FOREVER = 600_000;
@@ -174,7 +174,7 @@ export async function startRegister(options: RegisterOptions = {}) {
   const profile = join(userData, 'browser');
   rmSync(join(profile, PORT_FILE), { force: true });
 
-  const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', UNHURRIED, ...args], {
+  const child = spawn(process.execPath, [entry, '--headless', '--remote-debugging-port=0', ...UNHURRIED, ...args], {
     cwd,
     // Each system has its own variable for where a program keeps its data.
     env: { ...process.env, NODE_ENV: '', XDG_CONFIG_HOME: folder, APPDATA: folder, ...env },
