@@ -1497,6 +1497,15 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
   });
 
+  test('has the terminal compare its totals once, however often the cashier puts the end of the shift off', async () => {
+    const reconcile = vi.fn(async () => ({}));
+    await start({ ...outside.begin(), reconcile } as Life);
+    await leave();
+    terminal.ask.mockResolvedValue({ kind: 'unknown', advice: '' });
+    for (const _ of 'ab') await program.closeShift();
+    expect([program.shiftManager.isOpen(), reconcile.mock.calls.length]).toEqual([true, 1]);
+  });
+
   test('is told of where the money has not moved, and so is a debt', async () => {
     await returnMilk();
     await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();

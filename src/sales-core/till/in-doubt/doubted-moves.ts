@@ -457,7 +457,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
      */
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
-      const isUntold = (move: KeptDoubt) => isForWholeAside(move) && !isCertain(move.slip);
+      const isUntold = (move: KeptDoubt) => isForWholeAside(move) && !isCertain(move.slip) && !move.totals;
       if (!isSilent && (await all()).some(isUntold)) await edges.readTotals();
       for (const move of await all()) {
         const { id, slip } = move;
