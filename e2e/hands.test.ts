@@ -64,6 +64,7 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await see('Проверяем 1 код маркировки');
   await scan(page, [butter.barcodes[0]!, loaf.barcodes[0]!]);
   await see('Товар войдёт в следующий чек');
+  expect(await page.getByText('Товар войдёт в следующий чек').count()).toBe(1);
   await press('Control+Enter');
   await see('Следующий чек оплатите после неё');
   // The payment comes to nothing: the receipt is still the last customer's.

@@ -3,9 +3,10 @@ import { type AlertHandle, showAlert } from '#ui-kit/index.ts';
 import { askCashier } from '../ask-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 
-/** Milliseconds after which a waiting product says that it was heard, and for how long. */
+/** Milliseconds after which a waiting product says that it was heard, for how long, and how long nobody says it anew. */
 const LONGEST_SILENCE = 300;
 const WAIT_HINT = 3000;
+const ONE_HINT = 2000;
 
 /**
  * Whose turn it is: a customer pays, or the shift closes; what he has paid waits for its end; his receipt is open, and nobody
@@ -34,7 +35,7 @@ const listed = (names: readonly string[]) =>
 export function createWaitingGoods(getTurn: () => Turn) {
   const waiting = new Set<Waiting>();
   let question: AbortController | undefined;
-  let hint: AlertHandle | undefined;
+  let hint: (AlertHandle & { at: number }) | undefined;
 
   function end(one: Waiting, fate: Fate) {
     waiting.delete(one);
@@ -47,6 +48,7 @@ export function createWaitingGoods(getTurn: () => Turn) {
     question = new AbortController();
     const { signal } = question;
     void hint?.close();
+    hint = undefined;
     const names = await Promise.all(goods.map(({ findName }) => findName()));
     const isOfThis = await askCashier(
       {
@@ -94,9 +96,12 @@ export function createWaitingGoods(getTurn: () => Turn) {
     /** Settles when a receipt can take the product, and tells which. */
     async wait(findName: Waiting['findName'], findOwner: () => Promise<unknown>): Promise<Fate> {
       const silence = setTimeout(() => {
-        if (question) return;
+        const at = performance.now();
+        // One message answers all that are scanned one after the other.
+        if (question || (hint && at - hint.at < ONE_HINT)) return;
         void hint?.close();
-        hint = showAlert({ type: 'success', duration: WAIT_HINT, content: salePageTxt('code.next-receipt') });
+        const content = salePageTxt('code.next-receipt');
+        hint = { ...showAlert({ type: 'success', duration: WAIT_HINT, content }), at };
       }, LONGEST_SILENCE);
       const fate = await new Promise<Fate>((settle) => {
         const one: Waiting = { findName, settle };
