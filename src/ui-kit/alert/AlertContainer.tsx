@@ -37,7 +37,8 @@ export function AlertContainer() {
     .map((item) => item.id);
   const newestFirst = useRef(visible);
   const lastDismissed = useRef<string>(undefined);
-  const { position, top, bottom } = useModalExists() ? OVER_WINDOW : OVER_PAGE;
+  const isOverWindow = useModalExists();
+  const { position, top, bottom } = isOverWindow ? OVER_WINDOW : OVER_PAGE;
   const topWindow = useSyncExternalStore(subscribeModals, topModal);
 
   useLayoutEffect(() => {
@@ -70,7 +71,7 @@ export function AlertContainer() {
     <Toaster
       position={position}
       toastOptions={DEFAULT_TOAST_OPTIONS}
-      containerClassName={clsx(visible.length >= TOASTS_COUNT && styles.crowded)}
+      containerClassName={clsx(visible.length >= TOASTS_COUNT && styles.crowded, isOverWindow && styles.besideWindow)}
       containerStyle={{ zIndex: Z_INDEX, top, bottom }}
     >
       {(item) => {
