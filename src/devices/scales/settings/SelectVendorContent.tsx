@@ -10,7 +10,7 @@ type VendorProps = { name: string; label: string; testId: string; onClick: () =>
 
 export function Vendor({ name, label, testId, onClick }: VendorProps) {
   return (
-    <Flex direction="column" gap={4} alignItems="center">
+    <Flex direction="column" gap={4} alignItems="center" className={styles.maker}>
       <Text variant="caption-s">{label}</Text>
       <button
         type="button"

@@ -4,6 +4,7 @@ import { useDocumentKeyDown } from '#shared/page/hooks/use-document-key-down.ts'
 import { pictures } from '#ui-kit/images/pictures.ts';
 import { Button, Icon, Portal, Text } from '#ui-kit/index.ts';
 import { FocusTrap } from '#ui-kit/modal/FocusTrap.tsx';
+import { WindowBody, WindowFooter, WindowHeader } from '#ui-kit/modal/WindowParts.tsx';
 import { $opened, $step, close, next, reset, setStep } from './model.ts';
 import { STEP_DATA } from './steps.tsx';
 import styles from './Tutorial.module.css';
@@ -53,32 +54,39 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
             className={styles.content}
             onClick={(event) => event.stopPropagation()}
           >
-            <button
-              type="button"
-              title="Escape"
-              data-test="btn-close"
-              data-log-id="btn-close"
-              tabIndex={2}
-              className={styles.close}
-              onClick={() => finish()}
+            <WindowHeader
+              close={
+                <button
+                  type="button"
+                  title="Escape"
+                  data-test="btn-close"
+                  data-log-id="btn-close"
+                  tabIndex={2}
+                  className={styles.close}
+                  onClick={() => finish()}
+                >
+                  <img src={pictures['cross.svg']} alt="" data-test="close-icon" />
+                </button>
+              }
             >
-              <img src={pictures['cross.svg']} alt="" data-test="close-icon" />
-            </button>
-            <Icon
-              data={image}
-              width={320}
-              height={160}
-              viewBox="0 0 320 160"
-              testId="tutorial-image"
-              aria-hidden="true"
-            />
-            <Text variant="header2" align="center" dataTestId="tutorial-header">
-              {title()}
-            </Text>
-            <Text align="center" className={styles.text} dataTestId="tutorial-main-text">
-              {text()}
-            </Text>
-            <div className={styles.bar} data-test="tutorial-button">
+              <Text variant="header2" dataTestId="tutorial-header">
+                {title()}
+              </Text>
+            </WindowHeader>
+            <WindowBody className={styles.body}>
+              <Icon
+                data={image}
+                width={320}
+                height={160}
+                viewBox="0 0 320 160"
+                testId="tutorial-image"
+                aria-hidden="true"
+              />
+              <Text align="center" className={styles.text} dataTestId="tutorial-main-text">
+                {text()}
+              </Text>
+            </WindowBody>
+            <WindowFooter data-test="tutorial-button">
               <div className={styles.steps}>
                 {STEP_DATA.map((_, place) => (
                   <button
@@ -96,7 +104,7 @@ export function Tutorial({ onClose }: { onClose: () => void }) {
               <Button size="medium" testId="next-btn" title="Enter" tabIndex={1} autoFocus onClick={() => goOn()}>
                 {tutorialTxt('tutorial.next-button')}
               </Button>
-            </div>
+            </WindowFooter>
           </div>
         </div>
       </FocusTrap>

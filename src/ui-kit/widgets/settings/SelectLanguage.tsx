@@ -47,8 +47,10 @@ export function SelectLanguage({ language, onChange }: Props) {
         }
         onCancel={close}
       >
-        <p>{uikitTxt('select-language.reboot-required-message')}</p>
-        <p>{uikitTxt('select-language.untranslated-content-warning')}</p>
+        <Flex direction="column" gap={8}>
+          <span>{uikitTxt('select-language.reboot-required-message')}</span>
+          <span>{uikitTxt('select-language.untranslated-content-warning')}</span>
+        </Flex>
       </Dialog>
     </Flex>
   );
