@@ -359,7 +359,7 @@ it('spends the points of nobody but the buyer who has agreed, and tells that the
   await spendPoints(page, 42);
   await at('bonus-view').getByText('-42 балла').waitFor();
   await at('bonus-submit').click();
-  await at('buyer-points').getByText('−42 балла').waitFor();
+  await at('buyer-points').getByText('-42 балла').waitFor();
   service.control({ faults: [{ fault: 'silence' }] });
   await scan(page, butter());
   await press('Control+Enter');
@@ -474,7 +474,7 @@ it('spends no point twice while the first sale is on its way to the service', as
     await spendPoints(page, points);
     await at('bonus-view').getByText(`-${spent} балл`).waitFor();
     await at('bonus-submit').click();
-    await at('buyer-points').getByText(`−${spent} балл`).waitFor();
+    await at('buyer-points').getByText(`-${spent} балл`).waitFor();
     await payCash(page);
   }
   expect(told()).toBe(before);

@@ -89,7 +89,7 @@ it('shows the customer on a display of his own what he buys, from the next start
   await page.keyboard.type('10', BY_HAND);
   await page.keyboard.press('Enter');
   await total.getByText('232,20').waitFor();
-  await customer.getByText('Скидка на чек −25,80').waitFor();
+  await customer.getByText('Скидка на чек -25,80').waitFor();
   await page.getByText('Гречка «Полевая», 5').last().click();
   await page.getByRole('button', { name: 'Удалить' }).click();
   await total.getByText('161,10').waitFor();

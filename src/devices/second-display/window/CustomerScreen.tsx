@@ -23,7 +23,7 @@ function Row({ position, isNewest }: { position: DisplayPosition; isNewest: bool
       <SdText variant={variant}>{priceInText(amount)}</SdText>
       <SdText variant="title" className={styles.count}>
         {formatQuantity(quantity)} × {priceInText(price)}
-        {discount && <b>−{formatDiscount(discount)}</b>}
+        {discount && <b>-{formatDiscount(discount)}</b>}
       </SdText>
     </li>
   );
@@ -55,7 +55,7 @@ function ReceiptView({ receipt: { positions, amount } }: { receipt: DisplayRecei
           {customerTxt('receipt.positions', { count: positions.length })}
           {discount >= 1 && (
             <b>
-              {customerTxt('receipt.discount')} −{priceInText(discount)}
+              {customerTxt('receipt.discount')} -{priceInText(discount)}
             </b>
           )}
         </SdText>

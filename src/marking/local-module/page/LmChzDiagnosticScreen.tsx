@@ -18,9 +18,11 @@ function RemoteSettingsInfo() {
       <Switch disabled checked={isOfflineToo}>
         {offlineCheckMarkTxt('remote-settings-info.offline-and-online-sale-switch')}
       </Switch>
-      <Text variant="body-s">
-        {offlineCheckMarkTxt('remote-settings-info.login-label')} {login}
-      </Text>
+      {login && (
+        <Text variant="body-s">
+          {offlineCheckMarkTxt('remote-settings-info.login-label')} {login}
+        </Text>
+      )}
       <Text variant="body-s">
         {offlineCheckMarkTxt('remote-settings-info.address-label')} {host || DEFAULT_LOCAL_MODULE_HOST}
       </Text>

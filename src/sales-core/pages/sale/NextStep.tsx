@@ -129,13 +129,13 @@ export function NextStep({ receipt, isOpening, unfinished, isHeld, onDiscount, o
           onClick={onDiscount}
         >
           <span>{salePageTxt(receipt.kind === 'OnlineReceipt' ? 'next.discount-later' : 'next.discount')}</span>
-          {discount > 0 && <span data-test="receipt-discount-sum">−{priceInText(discount)}</span>}
+          {discount > 0 && <span data-test="receipt-discount-sum">-{priceInText(discount)}</span>}
           <kbd>F4</kbd>
         </button>
         {prepaid > 0 && (
           <div className={styles.line}>
             <span>{salePageTxt('totals.prepaid')}</span>
-            <span>−{priceInText(prepaid)}</span>
+            <span>-{priceInText(prepaid)}</span>
           </div>
         )}
         <Text variant="body-s" className={styles.secondary}>

@@ -96,6 +96,7 @@ export function DebtPaymentForm(props: Props) {
         InputComponent={({ id }) => (
           <Input
             id={id}
+            inputSize="large"
             tabIndex={2}
             maxLength={255}
             value={comment}

@@ -41,7 +41,7 @@ export const OperationCard = ({ title, positions, information, qrCodes, receipt,
     title={title}
     information={information}
     qrCodes={qrCodes}
-    alerts={[
+    warnings={[
       ...(owed ? [historyTxt(`operation-view.owed-at-${owed.at}`)] : []),
       ...(isRefused ? [historyTxt('operation-view.refused')] : []),
     ]}

@@ -86,7 +86,7 @@ const ru = {
   'sms-confirmation.message-code-request-failed': 'Не удалось отправить код. Проверьте номер телефона и повторите.',
 
   'discount-select.discount-label': 'Скидка',
-  'discount-select.total-price-label': 'Цена со скидкой:',
+  'discount-select.total-price-label': 'Сумма со скидкой:',
   'discount-type-radio.percent-option': '%',
   'discount-type-radio.amount-option': 'Сумма',
 
@@ -192,7 +192,7 @@ const uz: Record<keyof typeof ru, string> = {
     'Kodni yuborib boʻlmadi. Telefon raqamini tekshirib, qaytadan urining.',
 
   'discount-select.discount-label': 'Chegirma',
-  'discount-select.total-price-label': 'Chegirma bilan narx:',
+  'discount-select.total-price-label': 'Chegirma bilan summa:',
   'discount-type-radio.percent-option': '%',
   'discount-type-radio.amount-option': 'Summa',
 

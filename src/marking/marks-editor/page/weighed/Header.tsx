@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { LoadImage } from '#ui-kit/index.ts';
 import { Text } from '#ui-kit/index.ts';
 import { AssortmentMiniature } from '#ui-kit/legacy/miniature/index.ts';
+import { addAssortmentTxt } from './texts.ts';
 import styles from './Weighed.module.css';
 
 type Figure = { label: string; value: ReactNode; labelTestId?: string; valueTestId?: string };
@@ -24,7 +25,7 @@ export function Header({ imgSrc, loadImage, itemName, label, figures }: Props) {
           {itemName}
         </Text>
         <Text variant="caption-s" color="var(--color-text-secondary)" dataTestId="small-cart-item-label">
-          {label}
+          {label && addAssortmentTxt('add-assortment.code', { code: label })}
         </Text>
       </div>
       <dl className={styles.figures}>
