@@ -1693,6 +1693,21 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     ]);
   });
 
+  test.each([true, false])(
+    'has no return through the separate terminal in its totals (sale known: %s)',
+    async (isKnown) => {
+      await payCard();
+      closePayment();
+      await program.shop.reset(false);
+      await add(isKnown ? milk : goods()[0]);
+      answers = [true, true];
+      await program.openPayment();
+      await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'recorded-card', debtSum: 0 });
+      expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
+      expect((await program.journal.notices()).filter(({ kind }) => kind === 'doubted')).toEqual([]);
+    },
+  );
+
   test.each([0, 1])(
     'shows what the cashier gives back in its menu for no other return (undated: %i)',
     async (undated) => {

@@ -321,6 +321,15 @@ function wayOf({ eps, noncash, way }: PaymentParts, { hasTerminal }: PaymentOrde
 /** Whether a card is to be charged, or was, on a terminal that the register doesn't know. */
 const isByOtherTerminal = ({ order, parts }: NonNullable<typeof attempt>) => wayOf(parts, order) === 'recorded-card';
 
+/**
+ * Whether the cashier has chosen the separate terminal. What a return only records, and what the connected terminal has just
+ * refused, goes through that one's menu.
+ */
+const isAtOther = (parts: PaymentParts, order: PaymentOrder) =>
+  parts.way === 'recorded-card' &&
+  parts !== order.back?.parts &&
+  !(attempt?.order === order && attempt.parts.way === 'card');
+
 /** What the cashier has taken and the receipt doesn't need. */
 function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
   const taken = $cashTaken.getState();
@@ -395,6 +404,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
     if (parts.isQrLate) order.tellOfOtherMoney?.(kopecks(otherCash));
     // Cash that a notice tells of isn't told twice.
     if (!isInCash(parts) && !otherCash) cashBrought($typed.getState());
+    const chosen = { way: wayOf(parts, order), isAtOther: isAtOther(parts, order) };
     attempt = { order, parts, cash: parts.cash + otherCash };
     // An application's payment and a debt are for the whole sum; a code that was paid says itself what goes with it.
     const isWhole = parts.eps || parts.debtSum > 0;
@@ -403,7 +413,7 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       ...parts,
       paidSum: toPaidSum({ ...parts, giftCards }, order.sum, order.isDemand),
       requiredSum: fromKopecks(order.sum),
-      way: wayOf(parts, order),
+      ...chosen,
       cardType: $cardType.getState() ?? undefined,
       electronicCheck: echeque.$echequeTarget.getState() ?? undefined,
       print: echeque.$print.getState(),

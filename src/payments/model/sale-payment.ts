@@ -67,6 +67,8 @@ interface OtherParts {
 export interface SalePayment extends Pick<PaymentParts, 'qr' | 'eps' | 'isNonFiscal'> {
   /** How `paidSum.nonCash` is paid; "cash" where there is none. */
   readonly way: NoncashWay | 'eps' | 'cash';
+  /** The card's money moves through the separate terminal, and stands in no totals of the connected one. */
+  readonly isAtOther?: boolean;
   /** What was paid above `requiredSum` is the change. */
   readonly paidSum: PaidSum;
   readonly requiredSum: Decimal;

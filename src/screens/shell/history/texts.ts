@@ -49,8 +49,7 @@ export const historyTxt = createTxt({
     'operation-view.bank-operation': 'Операция банка',
     'operation-view.refused': 'Сервис не принял этот документ. Сообщите его номер в поддержку.',
     'operation-view.owed-at-bank': 'Деньги ещё не возвращены. Верните их в приложении или личном кабинете банка.',
-    'operation-view.owed-at-terminal':
-      'Деньги ещё не возвращены. Верните их на карту в меню терминала, которым платили.',
+    'operation-view.owed-at-terminal': 'Деньги ещё не возвращены. Верните их на карту в меню терминала.',
     'operation-view.owed-at-module': 'Деньги ещё не возвращены. Сделайте возврат в программе E-POS.',
     'operation-view.given-back': 'Деньги возвращены',
     'operation-view.number-on-paper': 'Номер на бумажном чеке',
@@ -152,7 +151,7 @@ export const historyTxt = createTxt({
     'operation-view.bank-operation': 'Bank amali',
     'operation-view.refused': 'Xizmat bu hujjatni qabul qilmadi. Uning raqamini qoʻllab-quvvatlashga ayting.',
     'operation-view.owed-at-bank': 'Pul hali qaytarilmagan. Uni bank ilovasida yoki shaxsiy kabinetida qaytaring.',
-    'operation-view.owed-at-terminal': 'Pul hali qaytarilmagan. Uni toʻlangan terminal menyusida kartaga qaytaring.',
+    'operation-view.owed-at-terminal': 'Pul hali qaytarilmagan. Uni terminal menyusida kartaga qaytaring.',
     'operation-view.owed-at-module': 'Pul hali qaytarilmagan. Qaytarishni E-POS dasturida qiling.',
     'operation-view.given-back': 'Pul qaytarildi',
     'operation-view.number-on-paper': 'Qogʻoz chekdagi raqam',
