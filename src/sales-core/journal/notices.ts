@@ -452,11 +452,21 @@ export function settleDoubts(sale: Sale): Statement[] {
   return [{ sql, params }];
 }
 
-function keepRecorded(shiftId: string, about: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks }) {
-  const { sum, ...rest } = about;
+/** `isCertain`: the next totals count this return, and nobody asks about it when they lack it. */
+function keepRecorded(
+  shiftId: string,
+  { sum, ...about }: Pick<DoubtedMove, 'at' | 'name'> & { sum: Kopecks },
+  isCertain = false,
+) {
   const id = appRandomUUID();
   const request = { id, sum, direction: 'give', askedAt: about.at } as const;
-  return keepNotice(shiftId, { kind: 'doubted', isBelieved: true, isRecorded: true, ...rest, request }, id);
+  const told = isCertain ? { isUndone: true as const } : { isRecorded: true as const };
+  return keepNotice(
+    shiftId,
+    { kind: 'doubted', isBelieved: true, ...told, ...about, request },
+    id,
+    isCertain ? 'done' : 'open',
+  );
 }
 
 /** A return that the cashier makes in the terminal's own menu, and may forget there. */
@@ -465,9 +475,12 @@ export const doubtRecorded = (sale: Sale): Statement[] =>
     .filter(({ isByMenu }) => isByMenu)
     .map(({ sum }) => keepRecorded(sale.shiftId, { sum, at: sale.at, name: nameOf(sale) }));
 
-/** Money that came too late for its sale goes back in the terminal's own menu, whether or not a shift is open. */
-export const doubtGivenBack = ({ name, request: { sum } }: DoubtedMove): Statement =>
-  keepRecorded(NO_SHIFT, { sum, at: Date.now(), name });
+/**
+ * Money that came too late for its sale goes back in the terminal's own menu, whether or not a shift is open. Where the totals
+ * have shown already that it hadn't gone back, the cashier's second word ends it.
+ */
+export const doubtGivenBack = ({ name, request: { sum }, isWrong }: DoubtedMove): Statement =>
+  keepRecorded(NO_SHIFT, { sum, at: Date.now(), name }, isWrong);
 
 const CARDS = listed(waysBy('connected-terminal'));
 const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind].money === 'give'));
