@@ -6,7 +6,7 @@ import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
-import { getBrought } from '#payments/model/brought.ts';
+import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentStage } from '#payments/model/contract.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import {
@@ -37,7 +37,7 @@ import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
-import { knowSlip, leaveToTotals } from '#sales-core/journal/notices.ts';
+import { doubtGivenBack, knowSlip, leaveToTotals } from '#sales-core/journal/notices.ts';
 import { saveShift } from '#sales-core/journal/shifts.ts';
 import { findSlip } from '#sales-core/till/in-doubt/find-slip.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -1094,6 +1094,15 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(asked).toEqual(told);
   });
 
+  test('is asked for no more when the cashier has given it back after the totals had lacked that', async () => {
+    const request = { id: 'late', sum: kopecks(10_000), direction: 'give' } as const;
+    for (const isWrong of [undefined, true] as const) {
+      await program.journal.commit(doubtGivenBack({ kind: 'doubted', at: 0, name: '', request, isWrong }));
+    }
+    await program.journal.commit(...leaveToTotals({}));
+    expect(await comparison()).toEqual([-20_000, 'take 10000 no', 'give 10000 yes']);
+  });
+
   test('stands in the totals of its own shift alone, though it counts only in the next one', async () => {
     const waiting = program.shop.receipt() as OnlineReceipt;
     const payLess = async () => {
@@ -1350,12 +1359,16 @@ describe('a receipt that waits for a silent terminal', () => {
     await start({ ...life, database: { ...disk, batch } });
     await add();
     await program.openPayment();
+    const contact = { type: 'EMAIL', value: 'gusev@example.com' } as const;
+    bringAgain({ contact });
     await payCard();
     await start();
-    expect(program.waiting()).toHaveLength(1);
+    expect([program.waiting(), echeque.$echequeTarget.getState()]).toMatchObject([[{ contact }], null]);
     await program.recover();
     await answer();
     await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    const [sale] = await program.journal.recentSales(1);
+    expect(sale!.receipts[0]!.record.counterparty).toMatchObject({ emailOrPhone: contact.value });
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
   });
 

@@ -59,6 +59,10 @@ const $known = createStore(NO_CONTACTS)
 export const $target = combine($tab, $typed, $known, (tab, own, known) =>
   tab === 'NOT_SEND' ? '' : (own[tab] ?? known[tab]),
 );
+/** The contact as it stands in its field, right or not. */
+export const $asked = combine($tab, $target, (type, value): EchequeTarget | undefined =>
+  type === 'NOT_SEND' ? undefined : { type, value },
+);
 export const $targetTitle = $tab.map((tab) =>
   tab === 'NOT_SEND' ? '' : paymentTxt(tab === 'PHONE' ? 'electronic-cheque.phone' : 'electronic-cheque.email'),
 );

@@ -275,16 +275,22 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
-    /** Something else has paid for it since: what was given for it before goes back, but for the `cash` that counts. */
-    async oweFor(draft: string, cash: Kopecks): Promise<void> {
+    /**
+     * Something else has paid for it since: what was given for it before goes back, but for the `cash` that counts. Answers
+     * where its electronic receipt is to go.
+     */
+    async oweFor(draft: string, cash: Kopecks): Promise<Along['contact']> {
       const paid = keyOfDraft(draft);
-      const given = list().filter((kept) => isSameReceipt(kept, paid) && ((kept.cash ?? 0) > cash || kept.card));
-      if (given.length === 0) return;
+      const own = list().filter((kept) => isSameReceipt(kept, paid));
+      const contact = own[0]?.contact;
+      const given = own.filter((kept) => (kept.cash ?? 0) > cash || kept.card);
+      if (given.length === 0) return contact;
       await database.batch([
         ...given.map((kept) => insert({ ...kept, cash, card: undefined })),
         ...oweMoney(given.map((kept) => ({ ...kept, cash: kopecks(Math.max((kept.cash ?? 0) - cash, 0)) }))),
       ]);
       await reload();
+      return contact;
     },
 
     /** Whether it waits here, however it was changed since. */

@@ -1,5 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { $cashTaken, cashBrought, closePayment, openPayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import { bringAgain } from '#payments/model/brought.ts';
+import { $echequeTarget } from '#payments/model/echeque.ts';
+import {
+  $cashTaken,
+  cashBrought,
+  closePayment,
+  forgetBuyer,
+  openPayment,
+  payWithEchequeFx,
+} from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
@@ -73,6 +82,19 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: null }]));
   cashBrought(3000);
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
+});
+
+test('the contact for the electronic receipt waits with the receipt, and goes to no other customer', async () => {
+  const { shop, inTurn, manager, desk, scan } = await openDesk();
+  await scan(100);
+  const contact = { type: 'PHONE', value: '+79161234567' } as const;
+  bringAgain({ contact });
+  await desk.putAside();
+  forgetBuyer();
+  await desk.goOnWith(manager.list()[0]!);
+  expect($echequeTarget.getState()).toEqual(contact);
+  await inTurn(() => shop.reset(true));
+  forgetBuyer();
 });
 
 test('goods behind a window come into the receipt that was open when the program ended', async () => {

@@ -1,5 +1,6 @@
 import { $giftCard } from '#payments/giftcards/state.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
+import { $asked } from '#payments/model/echeque.ts';
 import { $cardTaken, $cashTaken, $stage, moneyPutAside } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -58,7 +59,7 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAl
     runInBackground(deferred.keep(toEditable(current), getAlong()), 'Открытый чек не записан');
   }
   receipt.subscribe(keepSoon);
-  for (const { updates } of [$giftCard, $cashTaken, $cardTaken]) {
+  for (const { updates } of [$giftCard, $cashTaken, $cardTaken, $asked]) {
     updates.watch(() => {
       kept = undefined;
       keepSoon();

@@ -104,7 +104,7 @@ export interface CheckoutEdges {
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
-  oweForAside(draft: string, cash: Kopecks): Promise<void>;
+  oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** Takes a code that is scanned into a window of the payment. */
@@ -142,11 +142,15 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
 });
 
 /** What the customer has given for it, beside what the terminal has moved. */
-const broughtFor = (sale: Sale): Brought => ({
-  giftCard: sale.giftCard,
-  cash: cashGiven(sale),
-  card: cardRecorded(sale) || sale.cardTaken,
-});
+function broughtFor(sale: Sale): Brought {
+  const value = sale.receipts[0]?.record.counterparty?.emailOrPhone;
+  return {
+    giftCard: sale.giftCard,
+    cash: cashGiven(sale),
+    card: cardRecorded(sale) || sale.cardTaken,
+    contact: value ? { type: value.includes('@') ? 'EMAIL' : 'PHONE', value } : undefined,
+  };
+}
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
 const RECENT = 15 * 60_000;
@@ -205,8 +209,9 @@ export function createCheckout(edges: CheckoutEdges) {
     receipt,
     letGo: letGoInTurn,
     async beforeShown(draft, cash) {
-      await edges.oweForAside(draft, cash);
+      const contact = await edges.oweForAside(draft, cash);
       await edges.takeOutOfAside(draft);
+      return contact;
     },
     openPayment: () => open(),
   });

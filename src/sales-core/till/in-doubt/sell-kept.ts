@@ -1,4 +1,4 @@
-import { bringAgain } from '#payments/model/brought.ts';
+import { type Brought, bringAgain } from '#payments/model/brought.ts';
 import { $order, $stage, isBehindThanks, leaveThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
@@ -10,8 +10,11 @@ interface Edges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
   /** Takes a kept receipt out of the cashier's hands, but for what came onto it since. */
   letGo(draft: string): Promise<void>;
-  /** The kept receipt is about to be shown: nothing of it waits aside any more. `cash`: what counts of the cash given for it. */
-  beforeShown(draft: string, cash: Kopecks): Promise<void>;
+  /**
+   * The kept receipt is about to be shown: nothing of it waits aside any more. `cash`: what counts of the cash given for it.
+   * Answers the contact that has waited with it.
+   */
+  beforeShown(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   openPayment(): Promise<void>;
 }
 
@@ -45,8 +48,13 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
         await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
       }
       // The cashier may have brought the receipt back himself.
-      if (!isShown(receipt, draft)) await showWhenFree(receipt, draft, () => beforeShown(draft, cash));
-      bringAgain({ cash });
+      let contact: Brought['contact'];
+      if (!isShown(receipt, draft)) {
+        await showWhenFree(receipt, draft, async () => {
+          contact = await beforeShown(draft, cash);
+        });
+      }
+      bringAgain({ cash, contact });
       await openPayment();
     } while (await receipt.inTurn(() => addedTo(receipt, draft)));
   };
