@@ -27,7 +27,7 @@ import {
 } from '#payments/model/payment.ts';
 import { createSaleTerminal, type MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
-import { Quantity } from '#receipt/counters.ts';
+import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -170,6 +170,17 @@ test('a return names its receipt as the paper does, also where another register 
   }
   const [back] = await program.journal.recentDeals(1);
   expect([asked, back!.body.document.name]).toEqual([[expect.stringMatching(/^№ 1-1 /)], '6-2']);
+});
+
+test('a return that is called off while the marking system looks for its sale is asked about no more', async () => {
+  const askCashier = vi.fn(async () => undefined);
+  const isWanted = vi.fn(() => true);
+  const findOnSale = async () => void isWanted.mockReturnValue(false);
+  program = await startProgram({ ...outside.begin(), askCashier, findOnSale });
+  await program.shop.reset(false);
+  await program.add(goods()[4]!, new Marks([Mark.from('code')]));
+  await program.openPayment(isWanted);
+  expect([isWanted(), askCashier.mock.calls]).toEqual([false, []]);
 });
 
 test('a receipt whose card may have been charged is not cleared without a word of it', async () => {

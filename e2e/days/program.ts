@@ -57,7 +57,9 @@ export async function startProgram({
   recalculate,
   askCashier,
   reconcile,
+  findOnSale = async () => undefined,
 }: Omit<Life, 'compareTotals'> & {
+  findOnSale?: CheckoutEdges['findOnSale'];
   /** Compares the terminal's totals, where the days are whole ones: then a shift also takes along what was put aside. */
   reconcile?: () => Promise<HeardTotals>;
 }) {
@@ -148,7 +150,7 @@ export async function startProgram({
     tellFailure() {},
     forgetMessages() {},
     checkMarksAgain() {},
-    findOnSale: async () => undefined,
+    findOnSale,
     showRow() {},
     showPrice() {},
     showCode() {},

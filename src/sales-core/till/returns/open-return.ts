@@ -137,10 +137,12 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
   /** No sale of these goods is known: the cashier decides, where anybody may. */
   async function openUnsold(
     recognised: Extract<Recognised, { kind: 'unsold' | 'unproven' }>,
+    isWanted: () => boolean,
   ): Promise<OpenReturn | undefined> {
     const { kind } = recognised;
     const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
     const neverSold = kind === 'unsold' ? await findNeverSold() : undefined;
+    if (!isWanted()) return undefined;
     const { name } = neverSold ?? recognised;
     const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
     const show = () => row && edges.showRow(row.id);
@@ -195,7 +197,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       if (recognised?.kind === 'declined') throw new Error(saleTxt('return.no-more-receipts'));
       if (!returnedSaleOf(receipt.getState()) && !(await isPriceMeant())) return undefined;
       if (recognised?.kind === 'several-sales') return openMixed();
-      if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') return openUnsold(recognised);
+      if (recognised?.kind === 'unsold' || recognised?.kind === 'unproven') return openUnsold(recognised, isWanted);
       const current = receipt.getState();
       const saleId = returnedSaleOf(current);
       if (!saleId) return {};
