@@ -1420,7 +1420,7 @@ describe('a receipt that waits for a silent terminal', () => {
     await add();
     await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
     await program.openPayment();
-    await payWithEchequeFx({ cash: 0, noncash: 9000, way: 'card', debtSum: 0 });
+    await payWithEchequeFx({ cash: 3000, noncash: 6000, way: 'card', debtSum: 0 });
     const load = shop.loadDeferredReceipt;
     vi.spyOn(shop, 'loadDeferredReceipt').mockImplementationOnce(async (kept) => {
       await load(kept);
@@ -1429,7 +1429,11 @@ describe('a receipt that waits for a silent terminal', () => {
     await answer();
     await vi.waitFor(() => expect(shop.receipt().positions).toHaveLength(1));
     await program.inTurn(async () => {});
-    expect([shop.receipt().counterparty, shop.receipt().amount().toNumber()]).toEqual([undefined, 100]);
+    expect([shop.receipt().counterparty, shop.receipt().amount().toNumber(), getBrought().cash]).toEqual([
+      undefined,
+      100,
+      undefined,
+    ]);
   });
 
   test('is not paid in cash before somebody has said whether the card has paid it', async () => {

@@ -53,13 +53,13 @@ export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   const { isDemand, positions } = receipt;
   const [first, ...others] = positions.flatMap((row) => refusalsOf(row, isDemand));
   if (first) return { ...first, others: others.length };
-  const count = positions
+  const { length: count } = positions
     .flatMap(({ counter }) => counter.marks)
     // Codes that nobody checks have no record.
     .filter(
       ({ status, chzCheckResult: check }) => check && (IN_PROGRESS.includes(status) || check.status === 'INITIAL'),
     );
-  if (count.length > 0) return { kind: 'checking', count: count.length };
+  if (count > 0) return { kind: 'checking', count };
   const tooCheap = isDemand && findTooCheap(receipt);
   return tooCheap ? { kind: 'too-cheap', ...tooCheap } : undefined;
 }
