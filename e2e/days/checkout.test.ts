@@ -545,6 +545,25 @@ test('a receipt whose payment the power has cut off waits while another customer
   expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
 });
 
+test('cash that a power cut has left in the drawer pays for its goods when the cashier has scanned them anew', async () => {
+  const scan = async () => {
+    for (const index of [1, 2]) await add(goods()[index]);
+  };
+  await scan();
+  await program.openPayment();
+  cutOff();
+  await payCash();
+  program = await startProgram(outside.begin());
+  await scan();
+  await program.openPayment();
+  const due = $requiredSum.getState();
+  await program.recover();
+  await vi.waitFor(() => expect($cashTaken.getState()).toBe(due));
+  await payCash();
+  expect([$stage.getState(), program.putAside]).toMatchObject([{ kind: 'thanks', change: 0, cashBack: 0 }, []]);
+  expect(await program.journal.notices()).toEqual([]);
+});
+
 test('what a power cut has kept the cashier from seeing, he hears with the cash that may still have to change hands', async () => {
   const life = outside.begin();
   const terminal: Life['terminal'] = {

@@ -51,7 +51,7 @@ import { createNotices, type PayBack } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
 import { createReopening, createSellKept } from './in-doubt/sell-kept.ts';
 import { type Intake, planIntake } from './intake.ts';
-import { goodsText, isShown, letGo } from './kept-receipt.ts';
+import { goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
 import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
 import { dueOf, qrTerms } from './payment-order.ts';
@@ -296,7 +296,8 @@ export function createCheckout(edges: CheckoutEdges) {
     const { draft } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
     const brought = broughtFor(sale);
-    if (!edges.isNextServed() && (await showAgain(receipt, draft))) bringAgain(brought);
+    const isShownAgain = isCopyShown(receipt, draft) || (!edges.isNextServed() && (await showAgain(receipt, draft)));
+    if (isShownAgain) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }
 

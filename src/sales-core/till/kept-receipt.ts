@@ -99,6 +99,13 @@ export function addedSince(current: OpenReceipt, draft: string): Added {
 export const takenOutSince = (current: OpenReceipt, draft: string) =>
   addedSince(readReceipt(draft), writeReceipt(current));
 
+/** Whether the open receipt has the goods of a kept one and no others: the cashier has scanned them anew. */
+export function isCopyShown({ getState }: Current, draft: string): boolean {
+  const current = getState();
+  if (current.kind === 'FinalReceipt' || current.isDemand !== readReceipt(draft).isDemand) return false;
+  return !addedSince(current, draft) && !takenOutSince(current, draft);
+}
+
 /** What has come onto a kept receipt since, where that is in the cashier's hands. */
 export function addedTo({ getState }: Current, draft: string): Added {
   const current = getState();
