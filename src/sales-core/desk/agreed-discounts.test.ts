@@ -5,11 +5,15 @@ import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
 import { decimal, openShop, product, type ShopOptions } from '#receipt/test-shop.fixture.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
-import { tellOfReceipt } from '../tell-cashier.ts';
+import { takeBack, tellOfReceipt } from '../tell-cashier.ts';
 import { createAgreedDiscounts } from './agreed-discounts.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
-vi.mock('../tell-cashier.ts', async (load) => ({ ...(await load<object>()), tellOfReceipt: vi.fn() }));
+vi.mock('../tell-cashier.ts', async (load) => ({
+  ...(await load<object>()),
+  tellOfReceipt: vi.fn(),
+  takeBack: vi.fn(),
+}));
 
 const buyer = { kind: 'online', id: '1', hasBonus: true, counterparty: {} } as unknown as DemandCounterparty;
 
@@ -68,4 +72,12 @@ it('says that a discount holds again only where one does', async () => {
   expect(await isTold()).toBe(true);
   // It has gone with its row.
   expect(await isTold(async () => void (await shop.deletePosition(0)))).toBe(false);
+});
+
+it('no longer says that a discount was taken off when another one is given', async () => {
+  const { shop, select } = open();
+  await shop.addPosition(product(), new Quantity(decimal(1)));
+  select(10, 'PERCENT');
+  const old = { content: 'Скидка стала больше суммы чека, поэтому она снята.' };
+  await vi.waitFor(() => expect(takeBack).toHaveBeenCalledWith(old));
 });

@@ -1,3 +1,4 @@
+import { DiscountExceedsGoods, DiscountExceedsSubAmount } from '#receipt/exceptions.ts';
 import type { ReceiptHost } from '#receipt/host.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -13,6 +14,8 @@ import { nameBuyer } from './buyer.ts';
 import type { ReceiptStore } from './receipt-store.ts';
 
 const NOTHING: AgreedDiscounts = { ofReceipt: ZeroDiscount, ofRows: [], isHandedOver: false };
+
+const REFUSED = [new DiscountExceedsSubAmount(), new DiscountExceedsGoods()];
 
 const isReduced = ({ discount }: { discount: Discount }) => !discount.value.eq(0);
 
@@ -30,6 +33,8 @@ export function createAgreedDiscounts(
 
   async function giveWanted(operations: ReceiptOperations) {
     const answer = await operations.selectDiscount(agreed.ofReceipt);
+    // Why the one before was taken off is old by now.
+    for (const refusal of REFUSED) takeBack({ content: explain(refusal) });
     if (answer) tellOfReceipt({ content: explain(answer) });
     // Without it the service may reckon again.
     const { counterparty } = receipt.getState();
