@@ -68,9 +68,9 @@ it('spends points over two tax systems while a code is being checked', async () 
   await see('Код проверяется');
   await chooseBuyer(page, 'Дмитриева');
   await spendPoints(page, 500);
-  await see('-500 баллов');
+  await at('bonus-view').getByText('-500 баллов').waitFor();
   await press('Enter');
-  await page.getByText('-500 баллов').waitFor({ state: 'detached' });
+  await at('bonus-view').waitFor({ state: 'detached' });
   await shows('receipt-total', '5 169,00');
   await failNext(page);
   await payCash(page);

@@ -164,9 +164,9 @@ it('spreads points over three rows, and the items cost what was paid', async () 
   await press('Tab', 'Enter');
   await page.keyboard.type('50', BY_HAND);
   await press('Enter');
-  await page.getByText('-50 ball').waitFor();
+  await at('bonus-view').getByText('-50 ball').waitFor();
   await press('Enter');
-  await page.getByText('-50 ball').waitFor({ state: 'detached' });
+  await at('bonus-view').waitFor({ state: 'detached' });
   await press('Control+Enter');
   await at('payment-due').waitFor();
   // A debt could never be paid off here.

@@ -19,7 +19,7 @@ const shoes = MARKED_SAMPLES[1]!;
 
 const shop = await openShop({ settings: { isTutorialSeen: false } });
 afterAll(shop.close);
-const { service, terminal, at, documents, good, gone, paper, press, see, shows, type } = shop;
+const { service, terminal, at, documents, good, paper, press, see, shows, type } = shop;
 const page = await shop.start();
 
 const scanGood = (...names: string[]) =>
@@ -87,9 +87,9 @@ it('sells by scan, by weight and by code to a buyer with points, a gift card and
 
   await chooseBuyer(page, 'Дмитриева');
   await spendPoints(page, 100);
-  await see('-100 баллов');
+  await at('bonus-view').getByText('-100 баллов').waitFor();
   await press('Enter');
-  await gone('-100 баллов');
+  await at('bonus-view').waitFor({ state: 'detached' });
   // Whole kopecks for each unit leave one to the customer.
   await shows('receipt-total', '5 833,39');
 
