@@ -6,30 +6,23 @@ const RETURN = 'M4 9h10a5.5 5.5 0 0 1 0 11H8M8 5 4 9l4 4';
 const DISC = 'M12 2a10 10 0 1 1 0 20 10 10 0 0 1 0-20z';
 const QR = 'M4 4h6v6H4zM14 4h6v6h-6zM4 14h6v6H4zM14 14h2.5v2.5M20 14v2.5M14 20h2.5M20 20h.01';
 
+const WARNING = (
+  <>
+    <path
+      d="M46.5 5 88 77H5z"
+      fill="var(--color-notice-soft)"
+      stroke="var(--color-notice-border)"
+      strokeWidth="6"
+      strokeLinejoin="round"
+    />
+    <path d="M46.5 30v22M46.5 64h.01" stroke="var(--color-notice-text)" strokeWidth="7" strokeLinecap="round" />
+  </>
+);
+
 export const Icons = {
   ArrowLeft: line(24, 'M20 12H4M11 5l-7 7 7 7'),
-  BigWarningSign: picture(
-    93,
-    82,
-    <>
-      <path
-        d="M46.5 5 88 77H5z"
-        fill="var(--color-notice-soft)"
-        stroke="var(--color-notice-border)"
-        strokeWidth="6"
-        strokeLinejoin="round"
-      />
-      <path d="M46.5 30v22M46.5 64h.01" stroke="var(--color-notice-text)" strokeWidth="7" strokeLinecap="round" />
-    </>,
-  ),
-  WarningSign128: picture(
-    128,
-    128,
-    <>
-      <circle cx="64" cy="64" r="60" fill="var(--color-danger-soft)" />
-      <path d="M64 34v38M64 92h.01" stroke="var(--color-danger)" strokeWidth="9" strokeLinecap="round" />
-    </>,
-  ),
+  BigWarningSign: picture(93, 82, WARNING),
+  WarningSign128: picture(128, 128, <g transform="translate(6 13) scale(1.25)">{WARNING}</g>),
   SuccessSign128: picture(
     128,
     128,
