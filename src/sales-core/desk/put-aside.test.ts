@@ -13,6 +13,7 @@ import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
+import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { openShop, product } from '#receipt/test-shop.fixture.ts';
 import { type DemandCounterparty, LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -95,6 +96,14 @@ test('the contact for the electronic receipt waits with the receipt, and goes to
   expect($echequeTarget.getState()).toEqual(contact);
   await inTurn(() => shop.reset(true));
   forgetBuyer();
+});
+
+test('whoever hears of an unsold receipt that waits also hears of the cash given for it', async () => {
+  const { shop, desk, scan } = await openDesk();
+  await scan(100);
+  await desk.keepUnsold(writeReceipt(shop.receipt() as OpenReceipt), { cash: kopecks(10_000) });
+  const content = expect.stringMatching(/ждёт в меню .* уже дал наличными 100,00/);
+  await vi.waitFor(() => expect(tellOfReceipt).toHaveBeenCalledWith(expect.objectContaining({ content })));
 });
 
 test('goods behind a window come into the receipt that was open when the program ended', async () => {

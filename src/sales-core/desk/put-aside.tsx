@@ -1,5 +1,5 @@
 import { $giftCard } from '#payments/giftcards/state.ts';
-import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
+import { type Brought, bringAgain, getBrought, tellBrought } from '#payments/model/brought.ts';
 import { $asked } from '#payments/model/echeque.ts';
 import { $cardTaken, $cashTaken, $stage, moneyPutAside } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
@@ -186,7 +186,8 @@ export function createPutAside(
     const alert = tellOfReceipt({
       type: 'info',
       customTitle: documentTxt(title, { sum: priceInText(kept.sum) }),
-      content: documentTxt(why),
+      // What was given for it must not pay for the next receipt unseen.
+      content: [documentTxt(why), ...(why === 'receipt.left-open-text' ? tellBrought(kept) : [])].join(' '),
       actionButton: (
         <Button view="secondary" size="small" onClick={goOn}>
           {deferredReceiptTxt('deferred-receipt-ui.make-receipt-button')}
