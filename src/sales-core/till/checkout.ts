@@ -143,7 +143,9 @@ const NO_TERMINAL: TillEdges['terminal'] = () => ({
 
 /** What the customer has given for it, beside what the terminal has moved. */
 function broughtFor(sale: Sale): Brought {
-  const value = sale.receipts[0]?.record.counterparty?.emailOrPhone;
+  const { emailOrPhone } = sale.receipts[0]?.record.counterparty ?? {};
+  // The fiscal module's receipt names a contact that nobody has typed, and that no field would show.
+  const value = Settings.get.rules.hasFiscalModule ? undefined : emailOrPhone;
   return {
     giftCard: sale.giftCard,
     cash: cashGiven(sale),
