@@ -60,7 +60,7 @@ export function DiscountInput(props: InputProps) {
         parseValue={parsePercent}
         onChange={props.onChangePercentDiscount}
       />
-      <Text variant="inputBig" css={{ color: tokens.color.textSecondary }}>
+      <Text variant="inputRegular" css={{ color: tokens.color.textSecondary }}>
         %
       </Text>
     </Flex>
