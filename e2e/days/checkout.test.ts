@@ -2454,6 +2454,18 @@ describe('what an application has moved, though the cashier has said that it has
     expect(await program.journal.doubtedReceipts()).toHaveLength(1);
   });
 
+  test('lets nobody wait for the marking system where the module takes nothing back without its sale', async () => {
+    const findOnSale = vi.fn(async () => undefined);
+    program = await startProgram({ ...outside.begin(), askCashier: async () => undefined, findOnSale });
+    await program.shop.reset(false);
+    await program.add(goods()[4]!, new Marks([Mark.from('code')]));
+    await program.openPayment();
+    expect([$stage.getState(), findOnSale.mock.calls]).toMatchObject([
+      { advice: expect.stringContaining('E-POS') },
+      [],
+    ]);
+  });
+
   test('is no return of goods that have come back since', async () => {
     await serveNext(goods()[1]);
     await payCash();

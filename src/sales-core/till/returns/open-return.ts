@@ -141,16 +141,19 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
   ): Promise<OpenReturn | undefined> {
     const { kind } = recognised;
     const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
+    const showGoods = (name: string) => {
+      const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
+      if (row) edges.showRow(row.id);
+    };
+    // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
+    if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
+      const { name } = recognised;
+      const advice = saleTxt(isMaybeOfPack ? 'return.unsold-of-pack' : 'return.unsold-in-module', { name });
+      return { excess: { advice, show: () => showGoods(name) } };
+    }
     const neverSold = kind === 'unsold' ? await findNeverSold() : undefined;
     if (!isWanted()) return undefined;
     const { name } = neverSold ?? recognised;
-    const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
-    const show = () => row && edges.showRow(row.id);
-    // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
-    if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
-      const advice = saleTxt(isMaybeOfPack ? 'return.unsold-of-pack' : 'return.unsold-in-module', { name });
-      return { excess: { advice, show } };
-    }
     const isTaken = await askCashier({
       title: saleTxt(neverSold ? 'return.never-sold' : `return.${kind}`, { name }),
       text: saleTxt(isMaybeOfPack ? 'return.unsold-piece-price' : `return.${kind}-text`),
@@ -160,7 +163,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       isMoneyOut: true,
     });
     // The row that the cashier refuses is the next to be deleted.
-    if (isTaken === false) show();
+    if (isTaken === false) showGoods(name);
     return isTaken ? {} : undefined;
   }
 
