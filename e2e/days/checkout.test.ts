@@ -1222,6 +1222,38 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await program.journal.notices()).toEqual([]);
   });
 
+  test('stands in totals that hold all shifts of which the journal has heard of none', async () => {
+    await database.run("DELETE FROM operation WHERE kind = 'notice'", []);
+    const life = outside.begin();
+    let isFull = true;
+    const batch: typeof life.database.batch = async (statements) => {
+      if (isFull && statements.some(({ sql }) => sql.includes('json_object('))) throw new Error('диск полон');
+      return life.database.batch(statements);
+    };
+    const disk = { ...life.database, batch };
+    program = await startProgram({
+      ...life,
+      database: disk,
+      terminal,
+      askCashier: async () => answers.shift(),
+      reconcile: async () => ({}),
+    });
+    answers = [];
+    terminal.move.mockResolvedValueOnce(moved);
+    await add();
+    await program.openPayment();
+    await payCard();
+    await program.closeShift();
+    await program.shiftManager.reconcile().catch(() => {});
+    isFull = false;
+    await add();
+    await program.openPayment();
+    answers = [false];
+    await payCard();
+    await program.journal.commit(...leaveToTotals({}));
+    expect(await comparison()).toEqual([10_000, 'take 10000 no']);
+  });
+
   test('is not to be given back for goods that were recorded as paid at another terminal', async () => {
     await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'recorded-card', debtSum: 0 });
     await program.leaveToTotals({});
@@ -1873,6 +1905,27 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await payCard();
       expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
       expect(await program.journal.notices()).toMatchObject(believed);
+    });
+
+    test('has in the totals of then what it refuses to give back once more', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      closePayment();
+      await program.journal.commit(...leaveToTotals({}));
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+      answers = [true, true];
+      await payCard();
+      expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+      await add(milk);
+      await program.openPayment();
+      terminal.control({ lose: 1 });
+      answers = [true];
+      await payCard();
+      await program.journal.commit(...leaveToTotals({}));
+      expect(await program.journal.notices()).toMatchObject([{ isBelieved: true, totals: { ours: 9_999 } }]);
     });
 
     test('ends the sale when it refuses to give it back twice, and the cashier sees why', async () => {

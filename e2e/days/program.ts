@@ -12,7 +12,7 @@ import { createDemandManager } from '#sales-core/desk/demand-manager.ts';
 import { createTurns } from '#sales-core/desk/receipt-turns.ts';
 import { createDocumentSender } from '#sales-core/journal/document-sender.ts';
 import { createJournal } from '#sales-core/journal/journal.ts';
-import type { HeardTotals } from '#sales-core/journal/notices.ts';
+import { type HeardTotals, leaveToTotals } from '#sales-core/journal/notices.ts';
 import { type CheckoutEdges, createCheckout } from '#sales-core/till/checkout.ts';
 import { createIntakes } from '#sales-core/till/intakes.ts';
 import { createShiftManager } from '#sales-core/till/shift/shift-manager.ts';
@@ -107,7 +107,9 @@ export async function startProgram({
     getCashier: () => shop.receipt().cashier,
     async reconcile() {
       const totals = await reconcile?.();
-      if (totals) runInBackground(checkout.leaveToTotals(totals), 'Кассир не спрошен об итогах терминала');
+      if (!totals) return;
+      await journal.commit(...leaveToTotals(totals));
+      runInBackground(checkout.showTotals(), 'Кассир не спрошен об итогах терминала');
     },
     askCashier,
     askSum: async () => undefined,
@@ -216,7 +218,10 @@ export async function startProgram({
     warnOfClearing: checkout.warnOfClearing,
     prepareLeaving: checkout.prepareLeaving,
     followCodes: checkout.followCodes,
-    leaveToTotals: checkout.leaveToTotals,
+    async leaveToTotals(totals: HeardTotals) {
+      await journal.commit(...leaveToTotals(totals));
+      await checkout.showTotals();
+    },
     async closeShift(payout = kopecks(0)) {
       if (await checkout.finishBeforeClose()) await shiftManager.close(payout);
     },

@@ -32,7 +32,7 @@ import { createDiscountManager } from '../desk/discount-manager.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
-import { connectedAgain, tellOfLeftShift } from '../journal/notices.ts';
+import { connectedAgain, leaveToTotals, tellOfLeftShift } from '../journal/notices.ts';
 import { LONGEST_READING, tellFailure } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
@@ -145,10 +145,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     async reconcile() {
       const totals = await tillDevices.reconcile();
       const { slip } = totals;
-      runInBackground(getDesk().checkout.leaveToTotals(totals), 'Кассир не спрошен об итогах терминала');
-      if (!slip || !canPrint(context)) return;
       // The totals are compared, whatever becomes of the paper.
-      runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
+      if (slip && canPrint(context)) {
+        runInBackground(frDriverManager.send('slip', { str: slip }), 'Итоги сверки не напечатаны');
+      }
+      // Totals that the journal hasn't heard of are still to be compared.
+      await journal.commit(...leaveToTotals(totals));
+      runInBackground(getDesk().checkout.showTotals(), 'Кассир не спрошен об итогах терминала');
     },
     onDrawer: settingsManager.updateCashInStore,
     removeDeferred: deferredReceiptManager.removeAll,

@@ -29,14 +29,7 @@ import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Write } from '../journal/database.ts';
 import type { Journal } from '../journal/journal.ts';
-import {
-  cashForDebt,
-  type HeardTotals,
-  leaveToTotals,
-  tellOfLeftMoney,
-  tellOfPaidCode,
-  unneededCash,
-} from '../journal/notices.ts';
+import { cashForDebt, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { cardRecorded, cashGiven, nameOf, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
@@ -483,11 +476,8 @@ export function createCheckout(edges: CheckoutEdges) {
       return (await Promise.all([paidCodes.mayClose(), notices.remind(mayStay)])).every(Boolean);
     },
 
-    /** The terminal has compared its totals. */
-    async leaveToTotals(totals: HeardTotals): Promise<void> {
-      await journal.commit(...leaveToTotals(totals));
-      await notices.showWhenIdle();
-    },
+    /** Asks the cashier what the terminal's totals leave open, once nobody is served. */
+    showTotals: notices.showWhenIdle,
 
     /** Shows the notices that the journal keeps for the cashier, but for those that were shown. */
     showNotices: notices.show,

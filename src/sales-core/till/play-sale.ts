@@ -80,8 +80,8 @@ export interface SaleEdges {
     drop(sale: Sale): Promise<void>;
     /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
-    /** The ids of earlier attempts to give this payment back of which only the cashier has told that no money went. */
-    deniedReturns(request: MoveRequest): Promise<readonly string[]>;
+    /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
+    deniedReturns(request: MoveRequest): Promise<readonly DeniedMove[]>;
     /**
      * Earlier attempts at a return that the fiscal module refuses now, where only the cashier has told that they came to
      * nothing.
@@ -89,7 +89,8 @@ export interface SaleEdges {
     deniedReturnReceipts(sale: Sale): Promise<readonly DeniedReturn[]>;
     /** Keeps the return as that earlier attempt has made it, which is in doubt no more. */
     takeOver(sale: Sale, denied: DeniedReturn): Promise<void>;
-    answerNotice(id: string): Promise<void>;
+    /** The first of these attempts has given the money back: nobody compares the terminal's totals for them any more. */
+    settleReturns(denied: readonly DeniedMove[]): Promise<void>;
     /** Whether the terminal's last slip tells anything of what this sale has asked for. */
     isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
   };
@@ -111,6 +112,9 @@ export interface SaleEdges {
   /** Answers nothing while the cashier can't tell. */
   readonly askCashier: (question: Question, sale: Sale, withdrawn?: AbortSignal) => Promise<boolean | undefined>;
 }
+
+/** `id`: that of the notice of its doubt. `counted`: what tells in which of the terminal's totals its money stands. */
+type DeniedMove = { readonly id: string; readonly counted: Pick<Payment, 'askedAt' | 'isCompared'> };
 
 /** `id`: that of the notice of its doubt. `isRegistered`: the number of a later receipt has told that this one is there. */
 type DeniedReturn = { readonly id: string; readonly sale: Sale; readonly isRegistered?: true };
@@ -144,7 +148,8 @@ export type SaleOutcome =
  */
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
-  | Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'>
+  /** `before`: an earlier attempt has moved the money. */
+  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly before?: DeniedMove })
   | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
@@ -321,7 +326,7 @@ class SaleRun {
   private setPayment(
     { id }: Payment,
     state: PaymentState,
-    news: Pick<Payment, 'askedAt' | 'undoneAt'> = {},
+    news: Pick<Payment, 'askedAt' | 'undoneAt' | 'isCompared'> = {},
   ): Promise<void> {
     const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));
     return this.commit({ payments });
@@ -395,13 +400,8 @@ class SaleRun {
     const slip = now.kind === 'unknown' ? await this.ownSlip(request, now.lastSlip) : undefined;
     const question = { kind: 'money-moved', request, slip: slip?.receiptData, refusal: refusal.advice } as const;
     if (!(await askCashier(question, this.sale))) return refusal;
-    await this.answerAll(denied);
-    return { kind: 'moved', slip };
-  }
-
-  /** The money is back: nobody has to compare the terminal's totals for these attempts any more. */
-  private async answerAll(denied: readonly string[]): Promise<void> {
-    for (const id of denied) await this.edges.journal.answerNotice(id);
+    await journal.settleReturns(denied);
+    return { kind: 'moved', slip, before: denied[0] };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -447,7 +447,8 @@ class SaleRun {
         await this.setPayment(payment, state);
         return this.back(advice);
       }
-      await this.setPayment(payment, { kind: 'moved', slip: answer.slip });
+      const { slip, before } = answer;
+      await this.setPayment(payment, { kind: 'moved', slip }, before?.counted);
     }
     return undefined;
   }

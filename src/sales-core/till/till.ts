@@ -10,9 +10,9 @@ import type { Journal } from '../journal/journal.ts';
 import {
   believe,
   cashForDebt,
+  countInTotals,
   doubt,
   doubtRecorded,
-  type Notice,
   settleDoubts,
   settleNotice,
   tellOfFinished,
@@ -189,13 +189,16 @@ export function createTill({
         runInBackground(heard, 'Поздний ответ фискального модуля не записан');
       },
       async deniedReturns({ origin, sum }) {
-        const isOfIt = (notice: Notice) =>
-          notice.kind === 'doubted' &&
-          !notice.isBelieved &&
-          notice.request.direction !== 'take' &&
-          notice.request.sum === sum &&
-          numberOf(notice.request.origin) === numberOf(origin);
-        return (await journal.notices()).filter(isOfIt).map(({ id }) => id);
+        const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
+        return doubted
+          .filter(
+            ({ isBelieved, request }) =>
+              !isBelieved &&
+              request.direction !== 'take' &&
+              request.sum === sum &&
+              numberOf(request.origin) === numberOf(origin),
+          )
+          .map(({ id, request, at, isCompared }) => ({ id, counted: { askedAt: request.askedAt ?? at, isCompared } }));
       },
       async deniedReturnReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
@@ -207,7 +210,11 @@ export function createTill({
         });
       },
       takeOver: (sale, { id }) => journal.commit(saveSale(sale), settleNotice(id)),
-      answerNotice: (id) => journal.commit(settleNotice(id)),
+      settleReturns: (denied) =>
+        journal.commit(
+          ...denied.slice(0, 1).map(({ id }) => countInTotals(id)),
+          ...denied.map(({ id }) => settleNotice(id)),
+        ),
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
     },
     terminal: answeringBySlip(terminal(report)),
