@@ -2585,6 +2585,59 @@ describe('what an application has moved, though the cashier has said that it has
     ]);
   });
 
+  test.each([
+    ['the same receipt', false, [false]],
+    ['the same goods, which the same customer has scanned anew,', true, [true, false]],
+  ])('is not recorded where %s was paid otherwise since', async (_, isAnew, told) => {
+    answers = told;
+    if (isAnew) await serveNext(goods()[0]);
+    await payCash();
+    expect(registered()).toEqual(['1999', '1999']);
+    answers = [false];
+    await program.closeShift();
+    answers = [false];
+    await program.closeShift();
+    expect(asked.at(-1)).toBe('Проверьте оплату через Payme на 19,99');
+    expect(await program.journal.recentDeals(2)).toHaveLength(1);
+  });
+
+  describe('back for one of two pieces', () => {
+    const bringBack = async () => {
+      closePayment();
+      await program.shop.reset(false);
+      await add(goods()[1]);
+      await program.openPayment();
+      await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
+    };
+    const question = 'Вернулись ли в Payme 99,99?';
+    beforeEach(async () => {
+      await sellTwo(payByApp);
+      [isLost, answers] = [true, [true, false]];
+      await bringBack();
+      isLost = false;
+      await serveNext(goods()[0]);
+      asked = [];
+    });
+
+    test.each([
+      ['is recorded', false],
+      ['is asked about before more goes back, though the cashier has found it,', true],
+    ])('%s after the next customer', async (_, isChecked) => {
+      answers = [isChecked];
+      await payCash();
+      await vi.waitFor(() => expect(asked).toContain('Проверьте возврат в Payme на 99,99'));
+      await vi.waitFor(async () => expect(await program.journal.notices()).toHaveLength(1));
+      if (isChecked) {
+        answers = [true, true];
+        await bringBack();
+        expect(asked).toContain(question);
+      }
+      const deals = await program.journal.recentDeals(2);
+      expect(deals.map(({ direction }) => direction)).toEqual(['sale', 'return']);
+      expect(registered()).toEqual(['1999', '19998', '-9999', '1999']);
+    });
+  });
+
   test('adds nothing to a shift that has ended by then', async () => {
     closePayment();
     answers = [undefined, true];

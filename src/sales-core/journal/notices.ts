@@ -197,6 +197,8 @@ export interface MaybePaid {
   readonly sale: Pick<StoredRow, 'json_version' | 'obj'>;
   /** The number of the next receipt tells that this sale has taken a number, too. */
   readonly isRegistered?: true;
+  /** The receipt was paid since, by the one with this number: nothing is left to record. */
+  readonly paidBy?: string;
   /**
    * The cashier has looked for the receipt while its goods waited: whoever pays them is asked, and the end of the shift
    * reminds of it.
@@ -429,6 +431,19 @@ export const doubt = (sale: Sale, comparedAt = 0): Statement[] => [
   }),
 ];
 
+const DOUBTED_SALE = "operation.obj ->> '$.sale.obj'";
+const isOfDoubted = isSameInSql(
+  { id: `${DOUBTED_SALE} ->> '$.receiptId'`, draft: `${DOUBTED_SALE} ->> '$.draft'` },
+  'kept.obj',
+);
+
+/** The cashier has said that nothing came of the sale, and goes on with its goods on this receipt. */
+export const goOnWith = (id: string, receiptId: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(obj, '$.sale.obj', json_set(${DOUBTED_SALE}, '$.receiptId', ?) || '')
+    WHERE id = ? AND kind = 'notice'`,
+  params: [receiptId, id],
+});
+
 /**
  * The receipt is paid by now: what moves late for an earlier attempt can only go back. The cashier may have cleared the
  * receipt and scanned the goods anew; where another customer has bought the same goods, the money goes back to the first
@@ -449,7 +464,14 @@ export function settleDoubts(sale: Sale): Statement[] {
     JSON.stringify(paid ? keyOf(paid) : {}),
     goodsOf(sale, paid?.positions) ?? null,
   ];
-  return [{ sql, params }];
+  if (!paid) return [{ sql, params }];
+  const settleReceipts = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
+    WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'maybe-paid'
+      AND EXISTS (SELECT 1 FROM (SELECT ? AS obj) AS kept WHERE ${isOfDoubted})`;
+  return [
+    { sql, params },
+    { sql: settleReceipts, params: [name, JSON.stringify(keyOf(paid))] },
+  ];
 }
 
 /** `isCertain`: the next totals count this return, and nobody asks about it when they lack it. */
@@ -621,11 +643,6 @@ export const seeMove = (id: string): Statement => ({
   params: [id],
 });
 
-const DOUBTED_SALE = "operation.obj ->> '$.sale.obj'";
-const isOfDoubted = isSameInSql(
-  { id: `${DOUBTED_SALE} ->> '$.receiptId'`, draft: `${DOUBTED_SALE} ->> '$.draft'` },
-  'kept.obj',
-);
 const WAITS = `EXISTS (SELECT 1 FROM (
     SELECT obj FROM open_receipt WHERE id = '' UNION ALL SELECT obj FROM deferred_receipt) AS kept WHERE ${isOfDoubted})`;
 

@@ -607,7 +607,8 @@ class SaleRun {
         ? answer.value
         : undefined;
 
-    onPrinting();
+    // The fiscal module can't be asked: nothing is waited for.
+    if (!receipt.record.receiptDetails) onPrinting();
     const memory = await untilPrinted(
       register.recall,
       (answer) => answer.kind === 'answered' && (answer.value.isFinal === true || !isAbsent(answer.value)),

@@ -6,7 +6,7 @@ import { type OpenReceipt, type OpenRow, readReceipt, toEditable } from '#receip
 import { priceInText } from '#shared/format/price.ts';
 import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
-import type { KeptNotice, MaybePaid } from '../../journal/notices.ts';
+import { goOnWith, type KeptNotice, type MaybePaid } from '../../journal/notices.ts';
 import { nameOf, type Sale } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
@@ -55,7 +55,7 @@ function isMeant({ draft, direction, body }: Sale, current: OpenReceipt, isLast 
  * changed since, and also after a restart.
  */
 export function createMaybePaid(
-  journal: Pick<Journal, 'notices' | 'recentSales' | 'saleWithReturns'>,
+  journal: Pick<Journal, 'commit' | 'notices' | 'doubtedReceipts' | 'recentSales' | 'saleWithReturns'>,
   askCashier: AskAboutMoney,
 ) {
   /** What the cashier has answered since the payment was opened, by the ids of the notices. */
@@ -64,7 +64,9 @@ export function createMaybePaid(
   const others = new Map<string, ReceiptKey>();
 
   async function inDoubt(current: OpenReceipt, place?: Place) {
-    const notices = (await journal.notices()).filter((notice) => notice.kind === 'maybe-paid');
+    // The cashier may have found a refund that no return has recorded: the next one would pay it once more.
+    const kept = current.isDemand ? await journal.notices() : await journal.doubtedReceipts();
+    const notices = kept.filter((notice) => notice.kind === 'maybe-paid');
     const [sold] = notices.length > 0 ? await journal.recentSales(1) : [];
     return notices.flatMap((notice) => {
       const sale = readSale(notice.sale);
@@ -114,6 +116,7 @@ export function createMaybePaid(
         if (hasMoved === undefined) return unclear;
         answers.set(id, hasMoved);
         if (hasMoved) return asPaid(sale, place);
+        if (current.id && current.id !== sale.receiptId) await journal.commit(goOnWith(id, current.id));
       }
     },
 

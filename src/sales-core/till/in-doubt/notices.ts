@@ -15,6 +15,7 @@ import {
   type DoubtedMove,
   doubtGivenBack,
   type KeptNotice,
+  type MaybePaid,
   type Notice,
   seeMove,
   seeReceipt,
@@ -118,10 +119,10 @@ function owedText(notice: Owed): string {
 }
 
 /**
- * The customer may have left with the goods: then the sale is still to be written down. A return is, when it is begun
- * anew, and a receipt that was put aside when somebody goes on with it.
+ * The customer may have left: then the sale or return is still to be written down, unless its goods went by another receipt
+ * since. One that was put aside is, when somebody goes on with it.
  */
-const isRecordable = (sale: Sale | undefined, isAside: boolean) => sale?.direction === 'sale' && !isAside;
+const isRecordable = ({ paidBy }: MaybePaid, isAside: boolean) => paidBy === undefined && !isAside;
 
 /** `isAside`: the notice's receipt was put aside. `mayStay`: the shift is about to end, and needn't. */
 function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, mayStay: boolean): Question {
@@ -162,13 +163,16 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     const sale = readSale(notice.sale);
     const moved = sale?.direction === 'return' ? 'returned' : 'paid';
     const key = `${placeOf(sale)}.compare-${moved}` as const;
-    const mayRecord = isRecordable(sale, isAside);
+    const mayRecord = sale !== undefined && isRecordable(notice, isAside);
+    const record = moved === 'returned' ? paymentTxt('back.record-button') : saleTxt('paid-code.sell');
+    const { paidBy: receipt } = notice;
+    const text = receipt ? saleTxt(`${placeOf(sale)}.extra-${moved}`, { receipt }) : saleTxt(`${key}-text`);
     return {
       title: saleTxt(key, { app: appName(sale), sum }),
-      text: saleTxt(isAside ? `aside.${moved}` : `${key}-text`),
+      text: isAside ? saleTxt(`aside.${moved}`) : text,
       details: withName(notice.name, notice.isRegistered ? saleTxt('receipt.is-counted') : '', notice.at),
       yes: saleTxt('app.compared'),
-      no: saleTxt(mayRecord ? 'paid-code.sell' : isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
+      no: mayRecord ? record : saleTxt(isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
       usual: isAside ? 'no' : undefined,
       mustBeAnswered: mayRecord ? undefined : true,
     };
@@ -226,6 +230,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
 
 /** Notices with the same answer here stand in one window. */
 function windowOf(notice: KeptNotice): string {
+  if (notice.kind === 'maybe-paid') return JSON.stringify([notice.id, notice.paidBy]);
   if (notice.kind !== 'doubted') return notice.id;
   const { totals, slip, request, paidBy } = notice;
   if (totals) return JSON.stringify(totals);
@@ -365,7 +370,7 @@ export function createNotices(
       for (const { id } of notices) putOff.add(id);
       return true;
     }
-    if (doubted && isAnswered === false && isRecordable(doubted, isAside)) {
+    if (first.kind === 'maybe-paid' && doubted && isAnswered === false && isRecordable(first, isAside)) {
       await recordPaid(doubted);
       return true;
     }
