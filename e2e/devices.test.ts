@@ -84,7 +84,7 @@ it('splits a sum between cash and card the same way in every book', async () => 
   await split();
   await at('payment-cash-taken').getByText('300,00').waitFor();
   await page.keyboard.press('Escape');
-  const left = () => page.getByText('Покупатель уже дал наличными 300,00');
+  const left = () => at('receipt-cash-left').getByText('300,00');
   await left().waitFor();
   await page.keyboard.press('Control+Enter');
   await left().waitFor({ state: 'detached' });
