@@ -1534,6 +1534,16 @@ describe('a receipt that waits for a silent terminal', () => {
     await vi.waitFor(() => expect(getBrought().cash).toBe(3000));
   });
 
+  test('keeps no shift open where it is paid and can’t be sold: the cashier says so', async () => {
+    await leave();
+    vi.spyOn(program.journal, 'spentCards').mockRejectedValue(new Error('диск занят'));
+    await answer();
+    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+    [answers, asked] = [[false], []];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked]).toEqual([false, ['С карты всё-таки списались 100,00']]);
+  });
+
   const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
 
   test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
@@ -1574,6 +1584,38 @@ describe('a receipt that waits for a silent terminal', () => {
     await answer();
     await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
+  });
+
+  test('is paid out to nobody once its goods have come back for cash, and the cashier hears of the card at once', async () => {
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    await returnMilk();
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    answers = [true, false];
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    asked = [];
+    await answer();
+    await vi.waitFor(() => expect(asked).toEqual(['На карту всё-таки вернулись 99,99']));
+    expect([program.waiting(), program.shop.receipt().positions.length]).toEqual([[], 0]);
+    answers = [true];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
+  });
+
+  test('is asked about once at the end of the shift, though the cashier puts that off at the next one', async () => {
+    await leave();
+    await leave();
+    [answers, asked] = [[false], []];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked.length]).toEqual([true, 2]);
+    answers = [false];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked.length]).toEqual([false, 3]);
   });
 
   test('has the terminal compare its totals once, however often the cashier puts the end of the shift off', async () => {

@@ -160,6 +160,7 @@ export async function startProgram({
     isNextServed: () => false,
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
+    dropAside: deferred.drop,
     oweForAside: deferred.oweFor,
     async putAside(draft, about, write) {
       putAside.push(draft);

@@ -275,6 +275,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
+    /** Its goods have come back with another return: nobody goes on with it. */
+    async drop(draft: string): Promise<void> {
+      const key = keyOfDraft(draft);
+      await remove(receipts.filter((kept) => isSameReceipt(kept, key)).map(({ id }) => id));
+    },
+
     /**
      * Something else has paid for it since: what was given for it before goes back, but for the `cash` that counts. Answers
      * where its electronic receipt is to go.

@@ -128,6 +128,7 @@ export function createSaleDesk(edges: Edges) {
     isAside: deferredReceiptManager.has,
     isNextServed: () => onTheWay > 0,
     takeOutOfAside: deferredReceiptManager.takeOut,
+    dropAside: deferredReceiptManager.drop,
     oweForAside: deferredReceiptManager.oweFor,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {

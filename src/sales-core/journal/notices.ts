@@ -675,6 +675,12 @@ export const forgetMove = (id: string): Statement => ({
   params: [id],
 });
 
+/** The receipt with this number has settled what the money was for: it counts for no other one, and goes back. */
+export const settleOtherwise = (id: string, paidBy: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.paidBy', ?) WHERE id = ? AND kind = 'notice'",
+  params: [paidBy, id],
+});
+
 /** The cashier has said now that the money hasn't moved. */
 export const denyMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_remove(obj, '$.isLeft') WHERE id = ? AND kind = 'notice'",

@@ -96,6 +96,8 @@ export interface CheckoutEdges {
   isNextServed(): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
+  /** The goods of a return that was put aside have come back with another one. */
+  dropAside(draft: string): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** What the service knows of a gift card. */
@@ -189,7 +191,7 @@ export function createCheckout(edges: CheckoutEdges) {
     // After the last shift nobody is served, though goods may lie on the receipt.
     if (shiftManager.isOpen()) await untilIdle(receipt);
   }
-  const lastSale = async () => (shiftManager.isOpen() ? (await journal.recentSales(1))[0] : undefined);
+  const lastSale = async () => (shiftManager.isOpen() ? (await journal.recentDeals(1))[0] : undefined);
   const recordPaid = (sale: Sale) =>
     receipt.pay(async (operations) => {
       await shiftManager.ready(false);
@@ -214,9 +216,10 @@ export function createCheckout(edges: CheckoutEdges) {
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
+    dropAside: edges.dropAside,
     tell: edges.tell,
     tellAnywhere: (text) => void edges.showWait(text),
-    isServing: () => receipt.getState().positions.length > 0,
+    isServing: (draft) => receipt.getState().positions.length > 0 && (draft === undefined || !isShown(receipt, draft)),
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),

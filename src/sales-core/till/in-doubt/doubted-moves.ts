@@ -23,6 +23,7 @@ import {
   isMovedFor,
   type Payable,
   seeMove,
+  settleOtherwise,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
@@ -35,7 +36,7 @@ import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
-import { cashBeside, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
+import { cashBeside, findOtherReturn, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -58,6 +59,7 @@ interface Edges {
     | 'findDone'
     | 'buyer'
     | 'newestShifts'
+    | 'saleWithReturns'
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
@@ -65,9 +67,11 @@ interface Edges {
   showNotices(): Promise<void>;
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
+  /** The goods of this return have come back with another one: nobody goes on with it. */
+  dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
-  /** Whether a customer's goods are on the receipt: what has waited is sold after them. */
-  isServing(): boolean;
+  /** Whether a customer's goods are on the receipt, other than these: what has waited is sold after them. */
+  isServing(draft?: string): boolean;
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
   /** Takes off a buyer's debt what a card has paid of it. */
@@ -171,11 +175,21 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     await journal.commit(...untold.map((move) => (isTold(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
-  /** The operations of which the cashier has just said that they went through. */
-  const seen = new Set<string>();
+  /** The operations of which the cashier has just said whether they went through. */
+  const said = new Map<string, boolean>();
 
   const tellOfSold = ({ request: { direction, sum } }: DoubtedMove, tell = edges.tell) =>
     tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) }));
+
+  /** Its customer got cash for the same goods meanwhile: what the card has got, too, is to be asked back. */
+  async function isReturnedAnew(move: KeptDoubt): Promise<boolean> {
+    const isReturn = move.request.direction === 'give' && move.asideAt !== undefined;
+    const other = isReturn ? await findOtherReturn(journal, move) : undefined;
+    if (other === undefined) return false;
+    await journal.commit(settleOtherwise(move.id, other));
+    await edges.dropAside(move.draft!);
+    return true;
+  }
 
   const inTurn = oneByOne();
   /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
@@ -183,6 +197,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     inTurn(async () => {
       const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
       if (!move) return;
+      if (await isReturnedAnew(move)) return showNotices();
       const { draft, goods, request } = move;
       const { sum } = request;
       const tell = () => tellOfSold(move);
@@ -402,7 +417,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     ): Promise<KeptDoubt | string | undefined> {
       for (const move of await choose(moves)) {
         const isOther = !card || !isSame(move);
-        const isTold = seen.has(move.id) || isCertain(move.slip);
+        const isTold = said.get(move.id) || isCertain(move.slip);
         const isKnown = (isTold && isOwn(move)) || (await askAbout(move, isOther));
         if (typeof isKnown === 'object') {
           const found = await find([isKnown]);
@@ -410,7 +425,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           continue;
         }
         if (isKnown) {
-          seen.add(move.id);
+          said.set(move.id, true);
           return isOther ? exactSum(move) : move;
         }
         if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
@@ -461,23 +476,31 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!isSilent && (await all()).some(isUntold)) await edges.readTotals();
       for (const move of await all()) {
         const { id, slip } = move;
+        if (await isReturnedAnew(move)) continue;
+        let isLeftOpen = slip !== undefined && move.asideAt !== undefined;
         if (isForWholeAside(move)) {
           // The customer has left with his telephone.
           const question = { ...toLastQuestion(move), text: saleTxt('late.look-in-menu') };
-          const isPaid = isCertain(slip) || (await askCashier(question));
+          const isPaid = isCertain(slip) || (said.get(id) ?? (await askCashier(question)));
+          if (isPaid === undefined) return false;
+          said.set(id, isPaid);
           if (isPaid) {
-            seen.add(id);
             const sold = sellAside(move);
-            if (edges.isServing()) runInBackground(sold, 'Чек, который ждал терминала, не продан');
-            else if (await sold.then(() => isSettled(id))) {
+            if (edges.isServing(move.draft)) {
+              runInBackground(sold, 'Чек, который ждал терминала, не продан');
+              return false;
+            }
+            await sold.catch((failure: unknown) => logger.error('Чек, который ждал терминала, не продан', failure));
+            if (await isSettled(id)) {
               // Its customer may still come for the goods.
               tellOfSold(move, edges.tellAnywhere);
               continue;
             }
-          }
-          if (isPaid !== false) return false;
-          await journal.commit(denyMove(id));
-        } else if (slip && move.asideAt !== undefined) {
+            if (move.draft === undefined || (await isSaleOpen())) return false;
+          } else await journal.commit(denyMove(id));
+          isLeftOpen = isPaid;
+        }
+        if (isLeftOpen) {
           const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
           const isLeft = await askCashier({
             ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },
@@ -525,7 +548,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         if (isAsked) await showNotices();
         // A terminal that has shown its last slip, and answers now, would show a new one: it needn't be asked about.
         const isSlipLast = ({ slipThen }: DoubtedMove) => slipThen !== undefined && isTold;
-        const untold = (await denied()).filter((move) => seen.has(move.id) || (!isSlipLast(move) && !move.totals));
+        const untold = (await denied()).filter((move) => said.get(move.id) || (!isSlipLast(move) && !move.totals));
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await findUntold(silent, () => askNow(report));
       }

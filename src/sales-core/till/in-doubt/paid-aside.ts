@@ -1,8 +1,11 @@
 import type { TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { returnedSaleOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { Journal } from '../../journal/journal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
 import { dueOf } from '../payment-order.ts';
+import { findExcess } from '../returns/find-sale.ts';
 
 /** The terminal's own word: nobody else has to say whose money it is. */
 export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== undefined && !slip.isCopy;
@@ -25,3 +28,17 @@ export function isForWholeAside(move: DoubtedMove): boolean {
 
 /** That receipt is sold as soon as no other customer is served. */
 export const isPaidAside = (move: DoubtedMove): boolean => isCertain(move.slip) && isForWholeAside(move);
+
+/** The number of the return by which the goods of one that waits aside have come back meanwhile. */
+export async function findOtherReturn(
+  journal: Pick<Journal, 'saleWithReturns' | 'findDone'>,
+  { draft }: DoubtedMove,
+): Promise<string | undefined> {
+  const kept = draft === undefined ? undefined : readReceipt(draft);
+  const saleId = kept && returnedSaleOf(kept);
+  if (!saleId || !(await findExcess(journal, kept, saleId))) return undefined;
+  const { returns = [] } = (await journal.saleWithReturns(saleId)) ?? {};
+  const other = returns.find(({ body }) => body.document.sum === dueOf(kept));
+  // One that is under way may come to nothing.
+  return other && (await journal.findDone(other.id))?.body.document.name;
+}
