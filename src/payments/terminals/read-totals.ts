@@ -18,6 +18,13 @@ function sumsOn(slip: string): ReadonlySet<number> {
 /** How slips name money that went back: a guess from those that we have seen, the start of each word is enough. */
 const BACK = /ВОЗВРАТ|ОТМЕН|АННУЛИР|REFUND|RETURN|VOID|REVERSAL|QAYTAR|BEKOR/i;
 
+/** The one sum that stands right behind such a word; nothing where there are several, which may be those of kinds of cards. */
+function returnedOn(slip: string): number | undefined {
+  const firstOfLines = slip.match(/^[^\d\n]*[\d \u00a0\u202f]+([.,]\d+)+/gm) ?? [];
+  const [returned, ...others] = sumsOn(firstOfLines.filter((line) => BACK.test(line)).join('\n'));
+  return others.length === 0 ? returned : undefined;
+}
+
 /**
  * Tells whether a terminal that has moved so much may have printed this slip. Some banks tell what is left, some payments and
  * returns apart, where a cancelled payment stands in both, and some may tell payments alone. A form that is missing here, and
@@ -26,8 +33,11 @@ const BACK = /ВОЗВРАТ|ОТМЕН|АННУЛИР|REFUND|RETURN|VOID|REVERS
 export function createTotalsReader(slip: string): (totals: CardTotals) => boolean {
   const sums = sumsOn(slip);
   const isBackTold = BACK.test(slip);
+  const returned = returnedOn(slip);
   return ({ taken, back }) => {
     const left = taken - back;
+    // Payments, returns and what is left stand apart there.
+    if (back === 0 && returned !== undefined && sums.has(taken) && sums.has(taken - returned)) return false;
     if (sums.has(Math.abs(left))) return true;
     if (!isBackTold) return sums.has(taken);
     return left === 0 ? sums.has(taken) : [...sums].some((returned) => sums.has(left + returned));

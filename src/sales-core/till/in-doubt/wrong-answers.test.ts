@@ -11,7 +11,10 @@ test.each([
   ['it has not', 'take', undefined, report('50.00', '0.00', '50.00'), 'right'],
   ['a cancelled payment is told nowhere', 'undo', true, 'ИТОГО 50.00', 'right'],
   ['it was not cancelled', 'undo', true, report('90.00', '0.00', '90.00'), 'wrong'],
-  ['it stands on both sides', 'undo', true, report('90.00', '-40.00', '50.00'), 'unclear'],
+  ['it stands on both sides', 'undo', true, report('90.00', '-40.00', '50.00'), 'right'],
+  ['the slip may tell either', 'undo', true, 'ОПЛАТЫ 90.00\nИТОГО 50.00', 'unclear'],
+  ['a return that the cashier has denied has come', 'give', undefined, report('50.00', '-40.00', '10.00'), 'wrong'],
+  ['that return has not', 'give', undefined, report('50.00', '0.00', '50.00'), 'right'],
 ] as const)('%s', (_, direction, isBelieved, slip, outcome) => {
   const move: ComparedMove = {
     ...{ id: 'move', kind: 'doubted', at: 0, name: '', isBelieved },
