@@ -284,8 +284,9 @@ export const saleTxt = createTxt({
     'receipt.compare-returned': 'Проверьте чек возврата на {sum}',
     'receipt.compare-paid-text': 'Найдите его в E-POS: лишний верните, а за отданный товар запишите продажу.',
     'receipt.compare-returned-text': 'Найдите его в E-POS: если товар вернули, запишите возврат.',
-    'receipt.extra-paid': 'Товар продан по чеку {receipt}: если в E-POS есть и этот чек, верните его там.',
-    'receipt.extra-returned': 'Товар вернули по чеку {receipt}: если в E-POS есть и этот, скажите руководителю.',
+    'receipt.extra-paid': 'Товар продан по чеку {receipt}: если в E-POS есть второй такой же, верните его там.',
+    'receipt.extra-returned':
+      'Товар вернули по чеку {receipt}: если в E-POS есть второй такой же, скажите руководителю.',
     'receipt.is-counted': 'Судя по номеру следующего чека, E-POS его пробил.',
 
     'early.look-app': 'E-POS ещё не ответил: посмотрите в телефоне покупателя, прошли ли деньги.',
@@ -625,8 +626,9 @@ export const saleTxt = createTxt({
     'receipt.compare-returned': '{sum} summadagi qaytarish chekini tekshiring',
     'receipt.compare-paid-text': 'Uni E-POSda toping: ortiqchasini qaytaring, berilgan tovar uchun savdoni yozing.',
     'receipt.compare-returned-text': 'Uni E-POSda toping: tovar qaytarilgan boʻlsa, qaytarishni yozing.',
-    'receipt.extra-paid': 'Tovar {receipt}-chek bilan sotilgan: E-POSda bu chek ham boʻlsa, uni oʻsha yerda qaytaring.',
-    'receipt.extra-returned': 'Tovar {receipt}-chek bilan qaytarilgan: E-POSda bu chek ham boʻlsa, rahbarga ayting.',
+    'receipt.extra-paid': 'Tovar {receipt}-chek bilan sotilgan: E-POSda yana shunday chek boʻlsa, uni qaytaring.',
+    'receipt.extra-returned':
+      'Tovar {receipt}-chek bilan qaytarilgan: E-POSda yana shunday chek boʻlsa, rahbarga ayting.',
     'receipt.is-counted': 'Keyingi chek raqamiga qaraganda, E-POS uni urgan.',
 
     'early.look-app': 'E-POS hali javob bermadi: pul oʻtganini xaridorning telefonidan qarang.',
