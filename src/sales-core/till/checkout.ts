@@ -219,7 +219,9 @@ export function createCheckout(edges: CheckoutEdges) {
     dropAside: edges.dropAside,
     tell: edges.tell,
     tellAnywhere: (text) => void edges.showWait(text),
-    isServing: (draft) => receipt.getState().positions.length > 0 && (draft === undefined || !isShown(receipt, draft)),
+    isServing: (draft) =>
+      $stage.getState().kind === 'unfinished' ||
+      (receipt.getState().positions.length > 0 && (draft === undefined || !isShown(receipt, draft))),
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),
