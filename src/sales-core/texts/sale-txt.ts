@@ -329,7 +329,7 @@ export const saleTxt = createTxt({
     'app.compare-returned': 'Проверьте возврат в {app} на {sum}',
     'app.compare-paid-text': 'Найдите её в E-POS: лишнюю верните, а за отданный товар запишите продажу.',
     'app.compare-returned-text': 'Найдите его в E-POS: если деньги вернулись, а товар у вас, запишите возврат.',
-    'app.extra-paid': 'Товар продан по чеку {receipt}: если в E-POS есть и эта оплата, верните её там покупателю.',
+    'app.extra-paid': 'Товар продан по чеку {receipt}: если в E-POS есть эта оплата, верните её там покупателю.',
     'app.extra-returned': 'Товар вернули по чеку {receipt}: если в E-POS есть и этот возврат, попросите деньги назад.',
     'app.compared': 'Проверено',
     'aside.card-unpaid': 'Карта не оплатила чек на {sum}',
