@@ -189,6 +189,7 @@ it('outlives a terminal that sends an answer without end, and asks what has beco
   await page.keyboard.press('Control+Enter');
   await at('pay-card').click();
   await page.getByRole('button', { name: 'Нет, не прошла' }).click();
+  await at('payment-next-try').waitFor();
   expect(sentBytes).toBeLessThan(200 * 2 ** 20);
   await at('pay-cash').click();
   await at('payment-thanks').waitFor();

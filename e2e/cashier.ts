@@ -90,7 +90,7 @@ export async function openDebt(page: Page, name: string) {
   await rows.nth(1).waitFor({ state: 'detached' });
   await walkTo(page.getByTestId('pay-off-debt'));
   await page.keyboard.press('Enter');
-  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
+  await walkTo(page.getByRole('menuitem', { name: 'Погасить долг' }), 'ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByTestId('debt-payment-amount').waitFor();
 }

@@ -129,12 +129,12 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await keyboard.press('Escape');
     await at('opening-call-off').waitFor({ state: 'detached' });
     service.control({ faults: [] });
+    await page.setViewportSize({ width: 1024, height: 700 });
     await page.waitForTimeout(1000);
     expect(await at('payment-due').count()).toBe(0);
     await shop.shows('receipt-total', '179,00');
 
     const place = () => at('pay-button').boundingBox();
-    await page.setViewportSize({ width: 1024, height: 700 });
     const before = await place();
     service.control({ faults: [{ delay: FOREVER }] });
     await press('Control+Enter');
@@ -385,14 +385,7 @@ it('asks how a debt is paid before it takes the money', async () => {
   const { customers } = service.shop;
   customers.change(customers.rows().find(({ name }) => name.startsWith('Егоров'))!.id, { debt: 50_000 });
   await openPage(page, 'Продажа');
-  await press('F3');
-  await type('Егоров');
-  await vi.waitFor(async () => expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1));
-  await walkTo(at('pay-off-debt'));
-  await press('Enter');
-  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
-  await press('Enter');
-  await at('debt-payment-amount').waitFor();
+  await openDebt(page, 'Егоров');
   await type('100');
   await double();
   await look();

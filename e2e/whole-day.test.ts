@@ -5,6 +5,7 @@ import {
   chooseBuyer,
   chooseInMenu,
   leave,
+  openDebt,
   openPage,
   payCash,
   returnAll,
@@ -164,16 +165,7 @@ it('pays the cleaner, and takes a debt back', async () => {
   await vi.waitFor(() => expect(documents(ServicePath.cashOut)).toHaveLength(1));
 
   await openPage(page, 'Продажа');
-  await press('F3');
-  await type('Воронина');
-  await vi.waitFor(async () => {
-    expect(await at('counterparty-list').locator('tbody tr').count()).toBe(1);
-  });
-  await walkTo(at('pay-off-debt'));
-  await press('Enter');
-  await page.getByRole('menuitem', { name: 'Погасить долг' }).waitFor();
-  await press('Enter');
-  await at('debt-payment-amount').waitFor();
+  await openDebt(page, 'Воронина');
   await press('Enter');
   await see('К оплате 1 500,00');
   await press('Enter');
