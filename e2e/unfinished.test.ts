@@ -1,8 +1,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
+import { TERMINAL_PATIENCE } from '#sales-core/till/left-moves.ts';
 import { BY_HAND, chooseInMenu, leave, openPage, payCash, readNotice, scan, signIn } from './cashier.ts';
-import { FOREVER, LOOK } from './register.ts';
+import { changeLimits, FOREVER, LOOK } from './register.ts';
 import { openShop } from './shop.ts';
 
 const shop = await openShop({ hasCardTerminal: true });
@@ -58,6 +59,23 @@ it('lets the receipt wait whose card a silent terminal has charged beside cash, 
   await page.getByText('Карта оплатила 79,00').waitFor();
   await vi.waitFor(() => expect([terminal.charged(), sales()]).toEqual([17_900 + 7900, 3]));
   expect(await count()).toBe(0);
+});
+
+it('serves the next customer while a terminal hangs, and sells what it has charged in the end', async () => {
+  const putBack = await changeLimits(page, { [TERMINAL_PATIENCE]: 500 });
+  const [charged, sold] = [terminal.charged(), sales()];
+  await askForMoney();
+  terminal.control({ wait: FOREVER });
+  await at('pay-card').click();
+  await press('Не ждать терминал');
+  await page.getByText('Товар не отдавайте').waitFor();
+  await scan(page, barcode('Гречка'));
+  await at('receipt-item').getByText('Гречка').waitFor();
+  await payCash(page);
+  terminal.control({ wait: 0 });
+  await page.getByText('Карта оплатила 179,00').waitFor();
+  await vi.waitFor(() => expect([terminal.charged() - charged, sales() - sold]).toEqual([17_900, 2]));
+  await putBack();
 });
 
 it('counts the cash that was taken beside a declined card, or has its own customer get it back', async () => {

@@ -133,7 +133,13 @@ type ProgressProps = Partial<PaymentProgress> & {
 };
 
 /** What to do now, in place of the other ways. Appears only when it takes a while. */
-function Progress({ text = paymentTxt('payment.running'), cancel, isWhole, sum }: ProgressProps) {
+function Progress({
+  text = paymentTxt('payment.running'),
+  cancel,
+  cancelText = paymentTxt('payment.cancel'),
+  isWhole,
+  sum,
+}: ProgressProps) {
   // What to do now is the headline.
   const [headline, ...rest] = text.split(/(?<=[.!?]) /);
   return (
@@ -143,7 +149,7 @@ function Progress({ text = paymentTxt('payment.running'), cancel, isWhole, sum }
       {isWhole && sum !== undefined && <Sum value={sum} />}
       {cancel && (
         <Button view="secondary" size="medium" testId="payment-cancel" onClick={cancel}>
-          {paymentTxt('payment.cancel')}
+          {cancelText}
         </Button>
       )}
     </div>

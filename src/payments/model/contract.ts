@@ -6,6 +6,8 @@ import type { OpenQrCode, PaymentParts, QrPayment, SalePayment } from './sale-pa
 export interface PaymentProgress {
   readonly text: string;
   readonly cancel?: () => void;
+  /** What the cashier does by that, where it calls nothing off. */
+  readonly cancelText?: string;
 }
 export type ReportProgress = (progress: PaymentProgress) => void;
 

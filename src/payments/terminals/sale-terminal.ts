@@ -49,6 +49,8 @@ export type MoveAnswer =
       /** What that slip has approved for good: this request, or another one. */
       readonly approved?: ApprovedSlip;
       readonly isUnderWay?: true;
+      /** The cashier goes on without it. */
+      readonly isLeft?: true;
       /** The terminal can't be asked for one request: it would say the same of any other. */
       readonly isOfAny?: boolean;
     };

@@ -401,7 +401,7 @@ export function createCheckout(edges: CheckoutEdges) {
         hasTerminal: getTerminal() !== undefined,
         taxation: ownTaxation(ac),
       });
-      return play(sale, ({ text }) => debtProgress.setState({ text })).finally(() => debtProgress.setState({}));
+      return play(sale, (progress) => debtProgress.setState(progress)).finally(() => debtProgress.setState({}));
     });
     if (result === undefined) return;
     if (result.kind === 'done') {

@@ -158,6 +158,9 @@ type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'u
 export const canWait = ({ payments }: Sale, { direction }: MoveRequest): boolean =>
   direction !== 'undo' && payments.every(({ way }) => asksTerminal(way) || (way === 'cash' && direction === 'take'));
 
+/** The receipt waits until the terminal tells. */
+const LEFT = { kind: 'refused', advice: '', isDoubted: true, isLeft: true } as const;
+
 /** The cashier can't tell whether the card has paid: nobody is asked any more, and the receipt waits for the terminal. */
 export const isLeft = ({ payments }: Sale): boolean =>
   payments.some(({ state }) => state.kind === 'refused' && state.isLeft);
@@ -355,8 +358,9 @@ class SaleRun {
     if (answer?.kind === 'refused' && request.direction !== 'take') return this.unlessBack(request, answer);
     if (answer && answer.kind !== 'unknown') return answer;
     const askTerminal = () => this.edges.terminal.ask(request);
-    let known = await askTerminal();
+    let known = answer?.isLeft ? answer : await askTerminal();
     while (known.kind === 'unknown') {
+      if (known.isLeft && canWait(this.sale, request)) return LEFT;
       const { advice, lastSlip } = known;
       const slip = await this.ownSlip(request, lastSlip);
       const question = { kind: 'money-moved', request, slip: slip?.receiptData, isSilent: !lastSlip } as const;
@@ -366,7 +370,7 @@ class SaleRun {
       const slipThen = slip?.receiptData;
       // Nobody has to guess in front of the next customer: the terminal may tell later.
       if (!later && canWait(this.sale, request)) {
-        return { kind: 'refused', advice: '', isDoubted: true, slipThen, isLeft: true };
+        return { ...LEFT, slipThen };
       }
       // The cashier has left the question. Beside a slip the advice must say whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };

@@ -1,5 +1,6 @@
 import { qrDisplayBusClient } from '#devices/qr-display/page/client.ts';
 import { scalesBusClient } from '#devices/scales/page/client.ts';
+import type { PaymentProgress } from '#payments/model/contract.ts';
 import {
   isRefusal,
   PINPAD_QUESTIONS,
@@ -21,6 +22,7 @@ import { type HeardTotals, knowSlip } from '../journal/notices.ts';
 import { asksTerminal, type Sale } from '../journal/sale.ts';
 import type { SettingsManager } from '../session/settings-manager.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import { createLeftMoves } from './left-moves.ts';
 import { refuseWhilePaying } from './refuse-while-paying.ts';
 import {
   areTotalsShared,
@@ -61,6 +63,8 @@ export function createTillDevices(
     busy = run;
     return run;
   }
+
+  const leftMoves = createLeftMoves();
 
   /** The id of another account's slip, once the journal has it. */
   let knownSlip: string | undefined;
@@ -130,30 +134,44 @@ export function createTillDevices(
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
             }
-            report({ text: atFirst ?? findingOut });
-            const answer = await step(request, (isSilent) =>
-              report({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
+            let progress: PaymentProgress = { text: atFirst ?? findingOut };
+            const tell = (news: Partial<PaymentProgress>) => {
+              progress = { ...progress, ...news };
+              report(progress);
+            };
+            tell({});
+            const coming = step(request, (isSilent) =>
+              tell({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
+            );
+            const answer = await leftMoves.unlessLeft(request.id, coming, (cancel) =>
+              tell({ cancel, cancelText: saleTxt('sale.leave-terminal') }),
             );
             report({
               text: answer.kind === 'moved' ? saleTxt(hasRegister() ? 'sale.printing' : 'sale.recording') : findingOut,
             });
             return answer;
           };
-        const move = follow(terminal.move, next, first);
-        const ask = follow(terminal.ask);
-        return {
-          async move(request) {
-            noteTerminalUser();
-            const answer = await move(request);
+        const move = follow(
+          async (request, onSilence) => {
+            const answer = await terminal.move(request, onSilence);
             const slip = answer.kind === 'moved' && answer.slip.receiptData;
             if (slip) keepLastSlip({ id: request.id, at: Date.now(), slip });
             return answer;
+          },
+          next,
+          first,
+        );
+        const ask = follow(terminal.ask);
+        return {
+          move(request) {
+            noteTerminalUser();
+            return move(request);
           },
           async ask(request) {
             const others = lastSlipOfOthers();
             if (others && others.id !== knownSlip) await journal.commit(...knowSlip(others));
             knownSlip = others?.id;
-            return ask(request);
+            return leftMoves.find(request.id) ?? ask(request);
           },
         };
       };

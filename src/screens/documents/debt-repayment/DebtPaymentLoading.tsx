@@ -1,16 +1,21 @@
 import { debtPaymentTxt } from '#payments/debt/index.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
-import { Loader, Text } from '#ui-kit/index.ts';
+import { Button, Loader, Text } from '#ui-kit/index.ts';
 import styles from './DebtPayment.module.css';
 
 export function DebtPaymentLoading() {
-  const progress = useSelector(debtProgress, ({ text }) => text);
+  const { text, cancel, cancelText } = useSelector(debtProgress, (progress) => progress);
   return (
     <div role="status" className={styles.centred} data-test="debt-payment-loading">
       <Loader />
       <Text variant="header3">{debtPaymentTxt('loading')}</Text>
-      {progress && <Text align="center">{progress}</Text>}
+      {text && <Text align="center">{text}</Text>}
+      {cancel && (
+        <Button view="secondary" size="medium" onClick={cancel}>
+          {cancelText}
+        </Button>
+      )}
     </div>
   );
 }

@@ -1,0 +1,43 @@
+import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
+import { pinpadDeviceTxt } from '#payments/terminals/texts.ts';
+
+/** Milliseconds. A customer who looks for the card mostly has it by then; a terminal that hangs says nothing. */
+export const TERMINAL_PATIENCE = 20_000;
+
+/**
+ * Lets the cashier go on without a terminal that neither answers nor breaks off. What it is asked for goes on: its answer
+ * counts whenever it comes.
+ */
+export function createLeftMoves() {
+  /** By the id of the request; nothing as long as the terminal hasn't told. */
+  const answers = new Map<string, MoveAnswer | undefined>();
+  const untold = (): MoveAnswer => ({
+    ...{ kind: 'unknown', isUnderWay: true, isLeft: true },
+    advice: pinpadDeviceTxt('pinpad.look-at-terminal'),
+  });
+
+  async function follow(id: string, coming: Promise<MoveAnswer>): Promise<void> {
+    answers.set(id, undefined);
+    const answer = await coming.catch(() => undefined);
+    // One that doesn't know is asked as usual.
+    if (!answer || answer.kind === 'unknown') answers.delete(id);
+    else answers.set(id, answer);
+  }
+
+  return {
+    /** What the terminal has told, or may still tell, of a request that was left. */
+    find: (id: string): MoveAnswer | undefined => (answers.has(id) ? (answers.get(id) ?? untold()) : undefined),
+
+    /** The terminal's answer, unless the cashier takes the way out that is offered after a while. */
+    async unlessLeft(id: string, coming: Promise<MoveAnswer>, offer: (leave: () => void) => void): Promise<MoveAnswer> {
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const left = new Promise<undefined>((resolve) => {
+        timer = setTimeout(() => offer(() => resolve(undefined)), TERMINAL_PATIENCE);
+      });
+      const answer = await Promise.race([coming, left]).finally(() => clearTimeout(timer));
+      if (answer) return answer;
+      void follow(id, coming);
+      return untold();
+    },
+  };
+}
