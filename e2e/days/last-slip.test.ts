@@ -1,0 +1,452 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { OutOfPaperException } from '#fiscal/errors.ts';
+import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import { createSaleTerminal } from '#payments/terminals/sale-terminal.ts';
+import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
+import type { OnlineReceipt } from '#receipt/receipts.ts';
+import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
+import { knowSlip, leaveToTotals } from '#sales-core/journal/notices.ts';
+import { findSlip } from '#sales-core/till/in-doubt/find-slip.ts';
+import { kopecks } from '#shared/domain/money.ts';
+import { startTerminal } from '../../stand-ins/unitodi/terminal.ts';
+import { goods } from './goods.ts';
+import type { Life } from './outside.ts';
+import {
+  add,
+  believed,
+  closeTill,
+  database,
+  left,
+  openTill,
+  outside,
+  payCash,
+  program,
+  startTill,
+} from './till.fixture.ts';
+
+beforeEach(openTill);
+afterEach(closeTill);
+
+describe('a terminal whose answer is lost, and that shows its last slip alone', () => {
+  let slips: string[];
+  let terminal: Awaited<ReturnType<typeof startTerminal>>;
+  let asked: string[];
+  let answers: boolean[];
+  let isOutOfPaper: boolean;
+  let beforePrint: () => Promise<void>;
+  let comparedAt: number;
+  const milk = goods()[1];
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'card', debtSum: 0 });
+
+  beforeEach(async () => {
+    terminal = await startTerminal();
+    terminal.control({ undated: 1 });
+    asked = [];
+    answers = [];
+    slips = [];
+    isOutOfPaper = false;
+    beforePrint = async () => {};
+    comparedAt = 0;
+    const life = outside.begin();
+    await startTill({
+      ...life,
+      send: (async (name: 'memstate', ...payload: []) => {
+        if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+        if ((name as string) === 'receipt') await beforePrint();
+        if ((name as string) === 'slip') slips.push((payload as unknown as [{ str: string }])[0].str);
+        return life.send(name, ...payload);
+      }) as Life['send'],
+      terminal: createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi') as Life['terminal'],
+      terminalName: 'unitodi',
+      comparedAt: () => comparedAt,
+      askCashier: async ({ title, details = '' }) => {
+        asked.push(`${title.replaceAll('\u00a0', ' ')} ${/ОПЛАТА|ОТМЕНА|ВОЗВРАТ/.exec(details)}`);
+        return answers.shift();
+      },
+    });
+    await add(milk);
+    await program.openPayment();
+  });
+  afterEach(() => terminal.stop());
+
+  test('answers by a dated slip, once another has shown how its clock goes, and asks nobody', async () => {
+    terminal.control({ undated: 0 });
+    await payCard();
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ lose: 1 });
+    await payCard();
+    expect([$stage.getState().kind, asked, terminal.charged()]).toEqual(['thanks', [], 2 * 9_999]);
+    for (const lose of [0, 1]) {
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      answers = [true];
+      await program.openPayment();
+      expect($order.getState()?.back?.ways).toMatchObject({ cash: 0, noCash: 9_999 });
+      terminal.control({ lose });
+      await payCard();
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Возврат по этому чеку? ОПЛАТА']]);
+    }
+    expect(terminal.charged()).toBe(0);
+    // Nothing has moved since: what it shows is the slip of before.
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ cut: 1 });
+    answers = [false];
+    await payCard();
+    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', expect.stringContaining('Списались ли')]);
+  });
+
+  test('leaves it to the cashier which of two payments of one sum its slip is for', async () => {
+    terminal.control({ undated: 0 });
+    await payCard();
+    terminal.control({ mute: 99 });
+    for (const fault of ['cut', 'lose']) {
+      await add(milk);
+      await program.openPayment();
+      terminal.control({ [fault]: 1 });
+      await payCard();
+    }
+    terminal.control({ mute: 0 });
+    asked = [];
+    await program.closeShift();
+    expect([asked, (await program.journal.recentSales(9)).length]).toEqual([
+      ['Списались ли всё-таки с карты 99,99? ОПЛАТА'],
+      1,
+    ]);
+  });
+
+  test('leaves the customer his slip, and nobody that of the customer before', async () => {
+    for (const fault of ['lose', 'cut'] as const) {
+      terminal.control({ [fault]: 1 });
+      answers = [true];
+      await payCard();
+      expect($stage.getState().kind).toBe('thanks');
+      await vi.waitFor(() => expect(slips).toEqual([expect.stringMatching(/ОПЛАТА[\s\S]*99\.99/)]));
+      await add(milk);
+      await program.openPayment();
+    }
+    expect(slips).toHaveLength(1);
+    expect(asked).toEqual(['Списались ли с карты 99,99? ОПЛАТА', 'Списались ли с карты 99,99? null']);
+  });
+
+  test.each([
+    ['', 229.5, 'С карты могли списаться 99,99 ОПЛАТА'],
+    [' of the same sum', 99.99, 'Списались ли всё-таки с карты 99,99? null'],
+  ])(
+    'shows and prints no slip of another account%s, and charges nobody twice whose own it has covered',
+    async (_, amount, question) => {
+      const waiting = program.shop.receipt() as OnlineReceipt;
+      terminal.control({ lose: 1 });
+      await payCard();
+      const { receiptData: slip = '' } = await new UnitodiDriver(terminal.connection, fetch).payment({ amount });
+      if (amount === 99.99) await program.journal.commit(...knowSlip({ id: 'other', at: Date.now(), slip }));
+      await program.shop.loadDeferredReceipt(waiting);
+      await program.openPayment();
+      answers = [true];
+      await payCard();
+      expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Списались ли с карты 99,99? ОПЛАТА', question]]);
+      expect([terminal.charged(), slips.join().includes(slip)]).toEqual([9_999 + amount * 100, false]);
+    },
+  );
+
+  test('ends no shift before the cashier has said whether the card has paid a receipt that waits', async () => {
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    terminal.control({ lose: 1 });
+    await payCard();
+    await (await createDeferredReceiptManager(database)).save(waiting);
+    const isClosed = async () => (await program.journal.newestShifts())[0]?.closedAt !== undefined;
+    answers = [];
+    await program.closeShift();
+    expect([await isClosed(), outside.books.receipts.length]).toEqual([false, 0]);
+    answers = [true];
+    await program.closeShift();
+    await vi.waitFor(() => expect(outside.books.receipts).toHaveLength(1));
+    await program.closeShift();
+    expect([await isClosed(), terminal.charged()]).toEqual([true, 9_999]);
+  });
+
+  test.each([
+    ['', 0],
+    [', also where they were compared before its receipt was printed', -9_999],
+  ])('has in its totals what the cashier gives back in its menu, and only records here%s', async (when, ours) => {
+    terminal.control({ lose: 1 });
+    answers = [true];
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+    answers = [true];
+    if (when) beforePrint = () => program.journal.commit(...leaveToTotals({}));
+    await payCard();
+    expect([$stage.getState(), terminal.charged()]).toMatchObject([{ kind: 'thanks', owedAt: 'terminal' }, 9_999]);
+    await program.leaveToTotals({});
+    expect((await program.journal.notices()).slice(-2)).toMatchObject([
+      { kind: 'owed-for-return', sum: 99_99, isToCard: true },
+      { isRecorded: true, totals: { ours } },
+    ]);
+  });
+
+  test.each([true, false])(
+    'has no return through the separate terminal in its totals (sale known: %s)',
+    async (isKnown) => {
+      await payCard();
+      closePayment();
+      await program.shop.reset(false);
+      await add(isKnown ? milk : goods()[0]);
+      answers = [true, true];
+      await program.openPayment();
+      await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'recorded-card', debtSum: 0 });
+      expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
+      expect((await program.journal.notices()).filter(({ kind }) => kind === 'doubted')).toEqual([]);
+    },
+  );
+
+  test.each([0, 1])(
+    'shows what the cashier gives back in its menu for no other return (undated: %i)',
+    async (undated) => {
+      terminal.control({ undated });
+      await payCard();
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      answers = [true, false];
+      await program.openPayment();
+      terminal.control({ cut: 1 });
+      await payCard();
+      expect(asked).toEqual(['Возврат по этому чеку? ОПЛАТА', expect.stringContaining('Вернулись ли на карту')]);
+      await payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'recorded-card', debtSum: 0 });
+      expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
+      const [referenceNumber] = terminal.payments.keys();
+      const menu = new UnitodiDriver(terminal.connection, fetch);
+      await menu.returnPayment({ amount: 99.99, referenceNumber, isSameShift: false });
+      asked = [];
+      await program.closeShift();
+      expect(asked.join()).not.toMatch(/вернул|вернуться/);
+    },
+  );
+
+  test('tells of no late payment by totals that hold a cancelled one', async () => {
+    terminal.control({ cut: 1 });
+    answers = [false, false];
+    await payCard();
+    isOutOfPaper = true;
+    await payCard();
+    await finishFx('giveBack');
+    isOutOfPaper = false;
+    await payCash();
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+    asked = [];
+    const { receiptData: slip } = await new UnitodiDriver(terminal.connection, fetch).resultsRevise();
+    await program.leaveToTotals({ slip });
+    await program.closeShift();
+    expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
+  });
+
+  test('has in its totals what goes back of a payment that stood in those before', async () => {
+    isOutOfPaper = true;
+    await payCard();
+    comparedAt = Date.now();
+    await program.journal.commit(...leaveToTotals({ at: comparedAt }));
+    terminal.control({ lose: 1 });
+    answers = [true];
+    await finishFx('giveBack');
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['choosing', 0]);
+    await program.journal.commit(...leaveToTotals({}));
+    expect(await program.journal.notices()).toMatchObject([
+      { isBelieved: true, totals: { ours: -9_999, back: 9_999 } },
+    ]);
+  });
+
+  test('shows the slip of a return that is still open for no earlier attempt', async () => {
+    terminal.control({ undated: 0 });
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    answers = [true, false, false];
+    await program.openPayment();
+    terminal.control({ cut: 1 });
+    await payCard();
+    isOutOfPaper = true;
+    await payCard();
+    expect([$stage.getState().kind, terminal.charged()]).toEqual(['unfinished', 0]);
+    asked = [];
+    await program.closeShift().catch(() => {});
+    expect(asked).toEqual([]);
+  });
+
+  describe('and gives back the money of a sale without its receipt', () => {
+    beforeEach(async () => {
+      isOutOfPaper = true;
+      await payCard();
+      terminal.control({ lose: 1 });
+      answers = [false];
+      await finishFx('giveBack');
+      expect([$stage.getState().kind, asked.splice(0)]).toEqual([
+        'unfinished',
+        ['Вернулись ли на карту 99,99? ОТМЕНА'],
+      ]);
+    });
+
+    test('is asked again before the receipt is printed', async () => {
+      isOutOfPaper = false;
+      answers = [true];
+      await finishFx('goOn');
+      expect([$stage.getState().kind, asked]).toEqual(['choosing', ['Вернулись ли на карту 99,99? ОТМЕНА']]);
+      expect([outside.books.receipts, await left()]).toEqual([[], []]);
+    });
+
+    test('is left to the totals where the cashier says no once more', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
+      asked = [];
+      await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
+      await program.closeShift();
+      expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
+    });
+
+    test('counts it for the goods that are returned later, when it refuses to give it back twice', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+      answers = [true, true];
+      await payCard();
+      expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+      expect(await program.journal.notices()).toMatchObject(believed);
+    });
+
+    test('has in the totals of then what it refuses to give back once more', async () => {
+      isOutOfPaper = false;
+      answers = [false];
+      await finishFx('goOn');
+      closePayment();
+      await program.journal.commit(...leaveToTotals({}));
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+      answers = [true, true];
+      await payCard();
+      expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
+      await add(milk);
+      await program.openPayment();
+      terminal.control({ lose: 1 });
+      answers = [true];
+      await payCard();
+      await program.journal.commit(...leaveToTotals({}));
+      expect(await program.journal.notices()).toMatchObject([{ isBelieved: true, totals: { ours: 9_999 } }]);
+    });
+
+    test('ends the sale when it refuses to give it back twice, and the cashier sees why', async () => {
+      answers = [true];
+      await finishFx('giveBack');
+      expect([$stage.getState(), asked]).toMatchObject([
+        { kind: 'choosing', advice: expect.stringContaining('На карту вернулись') },
+        ['Вернулись ли на карту 99,99? ОТМЕНА'],
+      ]);
+      expect([terminal.charged(), await left()]).toEqual([0, []]);
+    });
+  });
+
+  test('leaves its slip known, though its sale is not', async () => {
+    isOutOfPaper = true;
+    await payCard();
+    await finishFx('giveBack');
+    expect([$stage.getState().kind, await left()]).toEqual(['choosing', []]);
+    const { receiptData } = await new UnitodiDriver(terminal.connection, fetch).chequeCopy();
+    expect([receiptData, await findSlip(program.journal, receiptData)]).toEqual([
+      expect.stringContaining('ОТМЕНА'),
+      expect.any(Number),
+    ]);
+  });
+
+  test('gives nothing back twice: what the cashier has denied counts when he finds it on the slip', async () => {
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ lose: 1 });
+    answers = [true, false];
+    await payCard();
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('могли вернуться на карту'),
+    });
+    asked = [];
+    answers = [true, true];
+    await payCard();
+    expect([$stage.getState().kind, asked]).toEqual(['thanks', ['На карту могли вернуться 99,99 ОТМЕНА']]);
+    expect([terminal.charged(), await program.journal.notices()]).toMatchObject([0, believed]);
+  });
+
+  test('is asked about before the shift takes a return along that was put aside, and when the goods come again', async () => {
+    const maybe = 'На карту могли вернуться 99,99 ОТМЕНА';
+    const beginReturn = async () => {
+      closePayment();
+      await program.shop.reset(false);
+      await add(milk);
+      await program.openPayment();
+    };
+    await payCard();
+    await beginReturn();
+    terminal.control({ lose: 1 });
+    answers = [true, false];
+    await payCard();
+    const deferred = await createDeferredReceiptManager(database);
+    await deferred.save(program.shop.receipt() as OnlineReceipt);
+    await program.shop.reset(true);
+    asked = [];
+    const hasClosed = async () => (await program.journal.newestShifts())[0]!.closedAt !== undefined;
+    for (const isAnswered of [false, true]) {
+      answers = isAnswered ? [false] : [];
+      await program.closeShift();
+      const question = 'Вернулись ли всё-таки на карту 99,99? ОТМЕНА';
+      expect([await hasClosed(), asked.splice(0)]).toEqual([isAnswered, [question]]);
+    }
+    await deferred.remove(deferred.list().map(({ id }) => id));
+    answers = [true];
+    await program.leaveToTotals({ slip: 'ИТОГО 0.00' });
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    await beginReturn();
+    asked = [];
+    answers = [true, true, true];
+    await program.moveCash('cash-in', kopecks(10_000), '');
+    await payCash();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [maybe]]);
+    await payCard();
+    const card = 'Вернуть деньги на эту карту? ОПЛАТА';
+    expect([$stage.getState().kind, asked.at(-1), terminal.charged()]).toEqual(['thanks', card, 0]);
+    expect([await program.journal.notices(), await program.journal.comparedReturns()]).toEqual([[], []]);
+  });
+
+  test('charges nobody twice whose slip stood beside the cashier’s no, also when others have paid since', async () => {
+    const maybe = 'С карты могли списаться 99,99 ОПЛАТА';
+    terminal.control({ lose: 1 });
+    answers = [false];
+    await payCard();
+    const waiting = program.shop.receipt() as OnlineReceipt;
+    await program.shop.reset(true);
+    await add(milk);
+    await program.openPayment();
+    answers = [false, true];
+    await payCard();
+    expect([$stage.getState().kind, asked.splice(0)]).toEqual([
+      'thanks',
+      ['Списались ли с карты 99,99? ОПЛАТА', maybe, maybe],
+    ]);
+    await program.shop.loadDeferredReceipt(waiting);
+    await program.openPayment();
+    answers = [true];
+    await payCard();
+    expect([$stage.getState().kind, asked, terminal.charged()]).toEqual(['thanks', [maybe], 2 * 9_999]);
+  });
+});

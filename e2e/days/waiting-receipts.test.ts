@@ -1,0 +1,291 @@
+import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
+import { bringAgain, getBrought } from '#payments/model/brought.ts';
+import * as echeque from '#payments/model/echeque.ts';
+import { $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
+import { Quantity } from '#receipt/counters.ts';
+import type { OnlineReceipt } from '#receipt/receipts.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
+import { decimal, product } from '#receipt/test-shop.fixture.ts';
+import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { createId } from '#shared/domain/entity-id.ts';
+import { goods } from './goods.ts';
+import type { Life } from './outside.ts';
+import { add, closeTill, openTill, outside, payCash, program, startTill } from './till.fixture.ts';
+
+beforeEach(openTill);
+afterEach(closeTill);
+
+describe('a receipt that waits for a silent terminal', () => {
+  const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
+  let terminal: { move: Mock<Life['terminal']['move']>; ask: Mock<Life['terminal']['ask']> };
+  let answers: boolean[];
+  let asked: string[];
+  const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
+  const paidByCard = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash);
+  const start = async (life = outside.begin()) => {
+    const askCashier: Life['askCashier'] = async ({ title }) => {
+      asked.push(title.replaceAll('\u00a0', ' '));
+      return answers.shift();
+    };
+    await startTill({ ...life, terminal, askCashier });
+  };
+  async function leave() {
+    await add();
+    await program.openPayment();
+    await payCard();
+    expect($stage.getState().kind).toBe('closed');
+  }
+  const answer = () => {
+    terminal.ask.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } });
+    return vi.advanceTimersByTimeAsync(5000);
+  };
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    answers = [];
+    asked = [];
+    terminal = { move: vi.fn(async () => silent), ask: vi.fn(async () => silent) };
+    await start();
+  });
+
+  test('is there after a power cut right after its sale has come to nothing, and is sold by itself', async () => {
+    const { database: disk, ...life } = outside.begin();
+    const batch: typeof disk.batch = async (statements) => {
+      await disk.batch(statements);
+      if (statements.some(({ sql }) => sql.startsWith('DELETE FROM operation'))) throw new Error('нет питания');
+    };
+    await start({ ...life, database: { ...disk, batch } });
+    await add();
+    await program.openPayment();
+    const contact = { type: 'EMAIL', value: 'gusev@example.com' } as const;
+    bringAgain({ contact });
+    await payCard();
+    await start();
+    expect([program.waiting(), echeque.$echequeTarget.getState()]).toMatchObject([[{ contact }], null]);
+    await program.recover();
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    const [sale] = await program.journal.recentSales(1);
+    expect(sale!.receipts[0]!.record.counterparty).toMatchObject({ emailOrPhone: contact.value });
+    expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
+  });
+
+  test('is sold once, though its customer comes back while another waits for the same answer', async () => {
+    await leave();
+    await leave();
+    await add();
+    await answer();
+    const [newest] = program.waiting();
+    await program.inTurn(async (operations) => {
+      await operations.reset(true);
+      await operations.loadDeferredReceipt(readReceipt(newest!.receipt));
+    });
+    await program.openPayment();
+    await payCard();
+    await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000, 10_000], 2]);
+  });
+
+  test('is asked about by itself, though it begins to wait while an earlier one waits for its turn', async () => {
+    await leave();
+    await add();
+    await answer();
+    terminal.ask.mockResolvedValue(silent);
+    await program.openPayment();
+    await payCard();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
+    expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+
+  test('takes its buyer and his discount along when the next customer’s goods join it while it is sold', async () => {
+    const { shop } = program;
+    const id = createId('native', 'b'.padEnd(36, '0'), 'Counterparty');
+    await shop.selectCounterparty(new LocalCounterparty({ id, name: 'Гусев' }));
+    await add();
+    await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 3000, noncash: 6000, way: 'card', debtSum: 0 });
+    const load = shop.loadDeferredReceipt;
+    vi.spyOn(shop, 'loadDeferredReceipt').mockImplementationOnce(async (kept) => {
+      await load(kept);
+      void program.add(product({ vat: 20 }), new Quantity(decimal(1)));
+    });
+    await answer();
+    await vi.waitFor(() => expect(shop.receipt().positions).toHaveLength(1));
+    await program.inTurn(async () => {});
+    expect([shop.receipt().counterparty, shop.receipt().amount().toNumber(), getBrought().cash]).toEqual([
+      undefined,
+      100,
+      undefined,
+    ]);
+  });
+
+  test('is not paid in cash before somebody has said whether the card has paid it', async () => {
+    await leave();
+    await program.shop.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt) as OnlineReceipt);
+    await program.openPayment();
+    answers = [true];
+    await payCash();
+    expect($stage.getState()).toMatchObject({
+      kind: 'choosing',
+      advice: expect.stringContaining('Наличные не берите'),
+    });
+    await payCard();
+    expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
+  });
+
+  test('gives back the cash that lay there before a card has paid all of it', async () => {
+    await add();
+    await program.openPayment();
+    terminal.move.mockResolvedValueOnce({ kind: 'refused', advice: '' });
+    await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+    await payCard();
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 3000 }]);
+  });
+
+  test('keeps the cash that was given beside the card, and counts it once the card has paid the rest', async () => {
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 5000, noncash: 7000, way: 'card', debtSum: 0 });
+    expect([$stage.getState().kind, program.waiting()]).toMatchObject(['closed', [{ cash: 5000 }]]);
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([7000]));
+    const [sale] = await program.journal.recentSales(1);
+    expect([sale!.body.document.cash, terminal.move.mock.calls.length]).toEqual([3000, 1]);
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
+  });
+
+  test('is shown together with that cash, though its payment can’t be opened', async () => {
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+    vi.spyOn(program.journal, 'spentCards').mockRejectedValueOnce(new Error('диск занят'));
+    await answer();
+    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+    await vi.waitFor(() => expect(getBrought().cash).toBe(3000));
+  });
+
+  test('keeps no shift open where it is paid and can’t be sold: the cashier says so', async () => {
+    await leave();
+    vi.spyOn(program.journal, 'spentCards').mockRejectedValue(new Error('диск занят'));
+    await answer();
+    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+    [answers, asked] = [[false], []];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked]).toEqual([false, ['С карты всё-таки списались 100,00']]);
+  });
+
+  const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+
+  test('needs no receipt where a card pays off a debt, and gives back the cash beside that', async () => {
+    await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 2000, 3000)).rejects.toThrow(
+      'касса спишет долг',
+    );
+    expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }, { kind: 'doubted' }]);
+    await add();
+    await program.openPayment();
+    await answer();
+    expect(await program.journal.recentDeals(9)).toEqual([]);
+    await payCash();
+    await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
+    const [debt] = await program.journal.recentDeals(1);
+    expect([debt, terminal.move.mock.calls.length]).toMatchObject([
+      { direction: 'debt', payments: [{ sum: 3000 }] },
+      1,
+    ]);
+  });
+
+  async function returnMilk() {
+    const payForMilk = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
+    await add(goods()[1]);
+    await program.openPayment();
+    await payForMilk();
+    closePayment();
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    answers = [true];
+    await program.openPayment();
+    await payForMilk();
+    expect([$stage.getState().kind, program.waiting().length]).toEqual(['closed', 1]);
+  }
+
+  test('is finished by itself also where it gives money back to a card, and its sale is asked about once', async () => {
+    await returnMilk();
+    await answer();
+    await vi.waitFor(async () => expect(await program.journal.recentDeals(9)).toHaveLength(2));
+    expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
+  });
+
+  test('is paid out to nobody once its goods have come back for cash, and the cashier hears of the card at once', async () => {
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    await returnMilk();
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    answers = [true, false];
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    asked = [];
+    await answer();
+    await vi.waitFor(() => expect(asked).toEqual(['На карту всё-таки вернулись 99,99']));
+    expect([program.waiting(), program.shop.receipt().positions.length]).toEqual([[], 0]);
+    answers = [true];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
+  });
+
+  test('is asked about once at the end of the shift, though the cashier puts that off at the next one', async () => {
+    await leave();
+    await leave();
+    [answers, asked] = [[false], []];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked.length]).toEqual([true, 2]);
+    answers = [false];
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked.length]).toEqual([false, 3]);
+  });
+
+  test('has the terminal compare its totals once, however often the cashier puts the end of the shift off', async () => {
+    const reconcile = vi.fn(async () => ({}));
+    await start({ ...outside.begin(), reconcile } as Life);
+    await leave();
+    terminal.ask.mockResolvedValue({ kind: 'unknown', advice: '' });
+    for (const _ of 'ab') await program.closeShift();
+    expect([program.shiftManager.isOpen(), reconcile.mock.calls.length]).toEqual([true, 1]);
+  });
+
+  test('is told of where the money has not moved, and so is a debt', async () => {
+    await returnMilk();
+    await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
+    asked = [];
+    terminal.ask.mockResolvedValue({ kind: 'refused', advice: '' });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(() => expect(asked).toEqual(['На карту не вернулись 99,99', 'Карта не погасила долг на 50,00']));
+    expect([program.waiting().length, await program.journal.notices()]).toEqual([1, []]);
+  });
+
+  test('is not charged again when the cashier has seen it paid, and the terminal still shows an older slip', async () => {
+    const receiptData = 'ОПЛАТА 50.00';
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { receiptData } });
+    await add();
+    await program.openPayment();
+    await payCard();
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData, isCopy: true } });
+    await leave();
+    answers = [true];
+    await program.closeShift();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
+    expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+});
