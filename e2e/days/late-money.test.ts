@@ -297,7 +297,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     for (const isWrong of [undefined, true] as const) {
       await program.journal.commit(doubtGivenBack({ kind: 'doubted', at: 0, name: '', request, isWrong }));
     }
-    await program.journal.commit(...leaveToTotals({}));
+    await program.journal.commit(...leaveToTotals({ at: Date.now() + 1 }));
     expect(await comparison()).toEqual([-20_000, 'take 10000 no', 'give 10000 yes']);
   });
 
@@ -449,6 +449,28 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payCard();
     await program.leaveToTotals({ slip: 'ИТОГО 200.00' });
     expect(await comparison()).toEqual([]);
+  });
+
+  test('is paid out once, though the disk was full before the payout came to its end', async () => {
+    await payCash();
+    terminal.now = moved;
+    const { batch } = database;
+    const disk = vi.spyOn(database, 'batch').mockImplementation(async (statements) => {
+      const isPaidOut = statements.some(({ params }) => params.includes('cash-out') && params.includes('done'));
+      if (isPaidOut) throw new Error('диск полон');
+      return batch(statements);
+    });
+    answers = [true, true];
+    await add();
+    await program.openPayment();
+    await payCash();
+    const told = ['С карты всё-таки списались 100,00', 'Как вернули 100,00?'];
+    await vi.waitFor(async () => expect((await program.journal.openCashMoves()).length).toBe(1));
+    disk.mockRestore();
+    await start();
+    await program.recover();
+    await program.closeShift();
+    expect([asked, await open()]).toEqual([told, []]);
   });
 
   test('is in the totals while it is owed, and leaves those of the shift in which the terminal’s menu has given it back', async () => {

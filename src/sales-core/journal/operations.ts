@@ -155,11 +155,17 @@ const isOfKept = isSameInSql(
   'kept.obj',
 );
 
-/** The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. */
+/**
+ * The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. Money
+ * that the drawer is paying out is settled by that payout: nobody is asked about it meanwhile.
+ */
 export const OPEN_WITH_ASIDE = `
   SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
     FROM deferred_receipt AS kept WHERE ${isOfKept}) AS aside
-  FROM operation WHERE state = 'open' AND kind = ? ORDER BY at`;
+  FROM operation WHERE state = 'open' AND kind = ? AND NOT EXISTS (
+    SELECT 1 FROM operation AS payout
+    WHERE payout.state = 'open' AND payout.kind = 'cash-out' AND payout.obj ->> 'noticeId' = operation.id)
+  ORDER BY at`;
 
 /** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */
 export const IS_AT_TERMINAL = `EXISTS (

@@ -164,16 +164,18 @@ export function createCheckout(edges: CheckoutEdges) {
   };
   const codes = createOpenCodes(journal);
   const payBack: PayBack = async (noticeId, sum, reason) => {
+    const isOwed = async () => (await journal.notices()).some(({ id }) => id === noticeId);
     try {
       // Nobody pays meanwhile: the same money would count for the receipt, too.
       await receipt.pay(async () => {
         // Cash that was left behind is booked by now, and may have answered the notice.
         await shiftManager.ready(true);
-        const isOpen = (await journal.notices()).some(({ id }) => id === noticeId);
-        if (isOpen) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
+        if (await isOwed()) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
       });
       return true;
     } catch (failure) {
+      // A payout that has begun is brought to its end by itself.
+      if (!(await isOwed())) return false;
       await askCashier({
         title: saleTxt('owed.not-booked', { sum: priceInText(sum) }),
         text: register.explain(failure),
