@@ -1,4 +1,5 @@
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
+import { answerNotice } from '#sales-core/journal/notices.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
 import { asksTerminal, type DealKind, type Payment, signOf } from '#sales-core/journal/sale.ts';
 import type { CardBook } from './card-terminal.ts';
@@ -17,6 +18,8 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
   const returns = new Set<string>();
   /** What was put right past terminal and till, after somebody had been told of it. */
   const settled: Entry[] = [];
+  /** What a customer gives back once the till has written down, by its notice, that the cashier has got it. */
+  const promised = new Map<string, { readonly id: string; readonly owner: number; readonly sum: number }>();
   let customer = 0;
   let customers = 0;
   /** What the terminal was asked for, the newest last. */
@@ -51,6 +54,33 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
     return payment.kind === 'undoing' ? sumOf(id, payment.id) : 0;
   }
 
+  /** Once for each operation, though the register may ask again when it has lost the answer. */
+  function settle(id: string, owner: number, sum: number) {
+    const what = `put right for ${id}`;
+    if (!settled.some((entry) => entry.what === what)) settled.push({ owner, id, sum: -sum, what });
+  }
+
+  /** What the terminal has moved, and, with the other sign, what the till counts of it. */
+  async function countedOrMoved() {
+    const deals = (await database.all(
+      `SELECT id, kind, state, obj -> 'payments' AS payments FROM operation WHERE kind IN (${DEAL_KINDS})`,
+      [],
+    )) as Deal[];
+    return [
+      ...getCards().moves.flatMap(({ id, sum, isForeign }) =>
+        isForeign ? [] : { owner: owners.get(id), id, sum, what: `moved by request ${id}` },
+      ),
+      ...deals.flatMap((deal) =>
+        (JSON.parse(deal.payments) as Payment[]).map((payment) => ({
+          owner: owners.get(deal.id),
+          id: payment.id,
+          sum: -countedOf(deal, payment),
+          what: `counted for ${deal.kind} ${deal.id}: ${payment.way} ${payment.id} ${payment.state.kind}`,
+        })),
+      ),
+    ];
+  }
+
   return {
     owners,
     requests,
@@ -73,37 +103,29 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
         if (params[index - 1] === '$.payments') follow(String(params.at(-1)), JSON.parse(String(value)));
       }
       const [id, , kind] = params;
+      const given = sql === answerNotice('').sql && promised.get(String(id));
+      if (given) settle(given.id, given.owner, given.sum);
       if (!sql.startsWith('INSERT INTO operation') || !DEAL_KINDS.includes(`'${kind}'`)) return;
       if (kind === 'return') returns.add(String(id));
       follow(String(id), JSON.parse(String(params.at(-1))).payments);
     },
-    /** Once for each operation, though the register may ask again when it has lost the answer. */
-    settle(id: string, owner: number, sum: number) {
-      const what = `put right for ${id}`;
-      if (!settled.some((entry) => entry.what === what)) settled.push({ owner, id, sum: -sum, what });
+    settle,
+    promise: (noticeId: string, owner: number, id: string, sum: number) =>
+      void promised.set(noticeId, { id, owner, sum }),
+    /** Operations of which the till counts another sum than the terminal has moved, by that difference. */
+    async miscounted(): Promise<readonly number[]> {
+      const sums = new Map<string, number>();
+      for (const { id, sum } of await countedOrMoved()) sums.set(id, (sums.get(id) ?? 0) + sum);
+      return [...sums.values()].filter((sum) => sum !== 0);
     },
     /** What each customer's card has paid, and, below zero, what it has paid for. */
     async entries(): Promise<readonly Entry[]> {
-      const deals = (await database.all(
-        `SELECT id, kind, state, obj -> 'payments' AS payments FROM operation WHERE kind IN (${DEAL_KINDS})`,
-        [],
-      )) as Deal[];
       const givenBack = (await database.all(
         "SELECT cash, obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' AND obj -> 'noticeId' IS NOT NULL",
         [],
       )) as { cash: number; id: string }[];
       const entries = [
-        ...getCards().moves.flatMap(({ id, sum, isForeign }) =>
-          isForeign ? [] : { owner: owners.get(id), id, sum, what: `moved by request ${id}` },
-        ),
-        ...deals.flatMap((deal) =>
-          (JSON.parse(deal.payments) as Payment[]).map((payment) => ({
-            owner: owners.get(deal.id),
-            id: payment.id,
-            sum: -countedOf(deal, payment),
-            what: `counted for ${deal.kind} ${deal.id}: ${payment.way} ${payment.id} ${payment.state.kind}`,
-          })),
-        ),
+        ...(await countedOrMoved()),
         ...givenBack.map(({ id, cash }) => ({
           owner: owners.get(id),
           id,

@@ -272,7 +272,6 @@ export function createOutside(
         const before = comparingAt;
         comparingAt = at;
         const { receiptData } = await compare();
-        await money.noteUntold();
         const totals = { slip: receiptData, isShared, at, before };
         [comparedAt, isShared] = [at, false];
         return totals;

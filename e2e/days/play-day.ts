@@ -229,12 +229,13 @@ async function bringMoney(
   const meta = { id: `${random.int(0, 1_000_000_000)}`, idType: 'sync', type: 'advancepayment', href: '' } as const;
   const advance = { meta, name: '', moment: '', cashSum: card / 100, vat: 20, vatSum: 0, retailShift: { meta } };
   const isDebt = random.chance(0.6);
+  const debtor = createId('native', String(accounts.customer()).padStart(36, 'd'), 'Counterparty');
   let isDone = false;
   for (let attempt = 0; attempt < 4 && !isDone && $stage.getState().kind !== 'thanks'; attempt += 1) {
     if ($stage.getState().kind === 'unfinished') await finishFx(random.pick(['goOn', 'goOn', 'giveBack']));
     else {
       const taken = isDebt
-        ? debtRepaymentManager.repayDebt(cash + card, '', 'M_1_Counterparty', cash, card)
+        ? debtRepaymentManager.repayDebt(cash + card, '', debtor, cash, card)
         : advancePaymentClient.advancePayment(advance);
       isDone = await taken.then(
         () => true,
@@ -246,10 +247,12 @@ async function bringMoney(
   closePayment();
 }
 
-/** Sold receipts, and those that wait: a card or a QR code may still pay them by itself. */
+/** Sold receipts, and those that wait, like debts: a card or a QR code may still pay them by itself. */
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
     `SELECT id FROM operation WHERE kind IN (${DEAL_KINDS})
+      UNION SELECT id FROM operation WHERE state = 'open' AND obj -> 'isLeft' IS NOT NULL AND obj -> 'draft' IS NULL
+        AND obj ->> 'goods' NOT IN (SELECT obj ->> '$.body.document.counterpartyId' FROM operation WHERE kind = 'debt')
       UNION SELECT kept.obj ->> '$.receiptId' FROM (
           SELECT obj FROM deferred_receipt
           UNION ALL SELECT obj FROM operation WHERE kind = 'qr-code' AND obj -> '$.draft' IS NOT NULL) AS kept

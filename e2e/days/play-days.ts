@@ -4,11 +4,21 @@ import { type DayOptions, playDay } from './play-day.ts';
 // What a day logs of its faults would hide the one line that matters.
 for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] = () => {};
 
-// What is waited for by the second passes at once.
-const { setTimeout: sleep } = globalThis;
-const hurry = (work: () => void, time = 0, ...rest: []) =>
-  sleep(work, time >= 1000 && time <= 10_000 ? 0 : time, ...rest);
-globalThis.setTimeout = Object.assign(hurry, sleep) as typeof sleep;
+/**
+ * What is waited for by seconds passes at once, and always after the same turns: by the machine's own timers a seed would
+ * play another day each time.
+ */
+const { setTimeout: sleep, clearTimeout: wake } = globalThis;
+const turns = new WeakSet<object>();
+function hurry(work: () => void, time = 0, ...rest: []) {
+  if (time > 10_000) return sleep(work, time, ...rest);
+  const turn = setImmediate(work);
+  turns.add(turn);
+  return turn;
+}
+globalThis.setTimeout = Object.assign(hurry, sleep) as unknown as typeof sleep;
+globalThis.clearTimeout = (timer) =>
+  turns.has(timer as object) ? clearImmediate(timer as unknown as NodeJS.Immediate) : wake(timer);
 
 /**
  * A clock of the days' own: no two moments are the same, so what has happened later stands later, however fast the machine

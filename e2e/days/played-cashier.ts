@@ -47,9 +47,12 @@ function partsOf<T>(all: readonly T[]): readonly (readonly T[])[] {
   return parts;
 }
 
-/** What any of these come to, together or alone. */
-const sumsOf = (sums: readonly number[]) =>
-  new Set(partsOf(sums).map((some) => some.reduce((all, one) => all + one, 0)));
+/** What any of these come to, added or taken off. */
+function sumsOf(sums: readonly number[]): ReadonlySet<number> {
+  let all = new Set([0]);
+  for (const one of sums) all = new Set(Array.from(all).flatMap((sum) => [sum, sum + one, sum - one]));
+  return all;
+}
 
 interface Edges {
   readonly random: Random;
@@ -76,9 +79,6 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
 
   /** The operations that were looked for in the terminal's own list, and whether they stand there. */
   const listed = new Map<string, boolean>();
-
-  /** What had gone back in the terminal's menu when its totals were compared, while the register hadn't heard of it. */
-  const untold = new Map<string, number>();
 
   const hasMoved = (id: string) => getCards().moves.some((move) => move.id === id);
   const isBalance = (balance: number, isBack: boolean, sum: number) => (isBack ? -balance : balance) >= sum;
@@ -156,8 +156,6 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     return (rows as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
   }
 
-  const isOfEarlier = ({ request, at, totals }: DoubtedMove) => (request.askedAt ?? at) < (totals?.since ?? 0);
-
   const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
     (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
@@ -188,30 +186,24 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     }
   }
 
-  async function noteUntold(): Promise<void> {
-    for (const { id, request } of await findMoves()) if (hasMoved(`menu ${id}`)) untold.set(id, -request.sum);
-  }
-
-  /** Whether the terminal's totals are the till's. */
+  /**
+   * Whether the terminal's totals are the till's. What differs comes from operations of which the till counts something else:
+   * what one comparison holds of them may lack in another.
+   */
   async function compareTotals({ text, why }: Question): Promise<boolean> {
     const moves = await findMoves(why?.ids ?? []);
     const ours = (['totals.in-slip', 'totals.in-bank', 'totals.in-shared'] as const)
       .map((key) => sumIn(text.replaceAll('\u00a0', ' '), key))
       .find((sum) => sum !== undefined);
     const totals = getCards().totalsOn(moves[0]?.totals?.slip ?? undefined);
-    if (ours === undefined) complaints.add(`totals that can't be compared: ${text}`);
     await findListed(moves);
-    const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
-    const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // Not in these totals: what is still to go back in the terminal's menu, and what has moved before those before.
-    const elsewhere = moves.flatMap((move) =>
-      move.isRecorded ? move.request.sum : isOfEarlier(move) && wrong.includes(move) ? -errorOf(move) : [],
-    );
-    const open = sumsOf([...elsewhere, ...untold.values()]);
-    if (!totals.some((total) => open.has(total - ours! - known))) {
-      complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
+    const undone = (await findMoves()).filter(({ id, isUndone }) => isUndone && !hasMoved(id));
+    const known = sumsOf([...(await accounts.miscounted()), ...undone.map(({ request }) => request.sum)]);
+    if (ours === undefined || !totals.some((total) => known.has(total - ours))) {
+      complaints.add(`the terminal has moved ${totals}; the till says ${ours}\n${text}`);
     }
-    return known === 0 && !wrong.some(({ isRecorded }) => isRecorded);
+    const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
+    return !wrong.some(({ isRecorded }) => isRecorded) && wrong.reduce((sum, move) => sum + errorOf(move), 0) === 0;
   }
 
   async function answer(question: Question): Promise<boolean | undefined> {
@@ -266,15 +258,17 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     }
     if (is('late.taken-back', 'late.given-back')) {
       const found = await findLate(isBack, sum, question.why?.ids ?? []);
+      // The drawer has paid it out, and the disk was full before that was written to the end.
+      if (!found && triedCash.has(move!.id)) {
+        toGiveBack.delete(move!.id);
+        return true;
+      }
       // Where a customer is to get one sum and to give another, this is clear only once the other is settled.
       const complaint = `nobody is to get or to give ${sum}: ${title} ${question.text}`;
       complaints[found ? 'delete' : 'add'](complaint);
       // His receipt may still take it.
       if (!found || (found.owner === accounts.customer() && err() > 0)) return false;
-      if (is('late.given-back')) {
-        accounts.settle(found.id, found.owner, -sum);
-        handed.add(found.id);
-      }
+      if (is('late.given-back')) accounts.promise(move!.id, found.owner, found.id, -sum);
       toGiveBack.set(move!.id, found);
       return true;
     }
@@ -284,7 +278,6 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
 
   return {
     complaints,
-    noteUntold,
     answer,
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>

@@ -8,9 +8,16 @@ type Statement = { readonly sql: string; readonly params: readonly SqlValue[] };
 export function openTestDatabase() {
   const database = new Database();
   initializeTestDatabase('src/migrations', ':memory:', database);
-  const run = ({ sql, params }: Statement) => database.prepare(sql).run(...params);
+  const prepared = new Map<string, ReturnType<typeof database.prepare>>();
+  /** Days of sales ask the same again and again. */
+  function prepare(sql: string) {
+    const statement = prepared.get(sql) ?? database.prepare(sql);
+    prepared.set(sql, statement);
+    return statement;
+  }
+  const run = ({ sql, params }: Statement) => prepare(sql).run(...params);
   return {
-    all: async (sql: string, params: readonly SqlValue[]) => database.prepare(sql).all(...params),
+    all: async (sql: string, params: readonly SqlValue[]) => prepare(sql).all(...params),
     run: async (sql: string, params: readonly SqlValue[]) => run({ sql, params }),
     batch: async (statements: readonly Statement[]) =>
       database.getConnection().transaction(() => statements.forEach(run))(),
