@@ -28,8 +28,8 @@ export interface CardBook {
   totalsOn(slip: string | undefined): readonly number[];
   /** The register has written down what this slip tells. */
   hear(slip: string | undefined): void;
-  /** Gives money back in the terminal's own menu, of one of `theirs`; false where none of these has so much left. */
-  giveBackInMenu(id: string, sum: number, isTheirs: (id: string) => boolean): Promise<boolean>;
+  /** Gives money back in the terminal's own menu, to whichever card is held to it. */
+  giveBackInMenu(id: string, sum: number): Promise<void>;
 }
 
 /**
@@ -212,12 +212,9 @@ export function createCardTerminal(
     connect,
     moves,
     ...comparisons,
-    async giveBackInMenu(id: string, sum: number, isTheirs: (id: string) => boolean) {
+    async giveBackInMenu(id: string, sum: number) {
       finishWaiting(true);
-      const paid = moves.find((move) => move.sum > 0 && isTheirs(move.id) && leftOf(move) >= sum);
-      // Whoever has bought it elsewhere gets it on his card all the same.
-      perform({ id, kind: 'return', sum, origin: paid?.number }, { isByHand: true });
-      return true;
+      perform({ id, kind: 'return', sum }, { isByHand: true });
     },
     /** It has moved this money, and nobody heard of it. */
     note: (id: string, sum: number) => void moves.push({ id, sum, number: id }),

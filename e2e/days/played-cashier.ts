@@ -136,9 +136,7 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     if (handed.has(id)) return;
     handed.add(id);
     accounts.owners.set(`menu ${id}`, owner);
-    const isDone = await getCards().giveBackInMenu(`menu ${id}`, sum, (paid) => accounts.owners.get(paid) === owner);
-    // Where this terminal takes back its own payments alone, the bank sends it.
-    if (!isDone) accounts.settle(id, owner, sum);
+    await getCards().giveBackInMenu(`menu ${id}`, sum);
   }
 
   /** Right, wrong, or no answer at all. */

@@ -31,7 +31,6 @@ export async function openRealDevices() {
   apiConnection.authorization = `Bearer ${((await signIn.json()) as SignInAnswer).token}`;
 
   const moves: CardMove[] = [];
-  const numbers = new Map<string, string>();
   const comparisons = createComparisons();
   /** The terminal does one thing at a time. */
   const inTurn = oneByOne();
@@ -41,24 +40,16 @@ export async function openRealDevices() {
     const answer = await work();
     const sum = terminal.charged() - before;
     if (sum !== 0) moves.push({ id, sum });
-    if (sum > 0) numbers.set(id, [...terminal.payments.keys()].at(-1)!);
     return answer;
   }
   const driver = new UnitodiDriver(terminal.connection, fetch);
   const book: CardBook = {
     moves,
     ...comparisons,
-    giveBackInMenu: (id, sum, isTheirs) =>
+    giveBackInMenu: (id, sum) =>
       inTurn(async () => {
-        const referenceNumber = [...numbers]
-          .filter(([paid]) => isTheirs(paid))
-          .map(([, number]) => terminal.payments.get(number))
-          .find((paid) => paid && paid.sum - paid.returned >= sum)?.referenceNumber;
-        if (!referenceNumber) return false;
-        driver.returnPaymentFinish({ referenceNumber });
-        await noted(id, () => driver.returnPayment({ amount: sum / 100, referenceNumber, isSameShift: false }));
-        driver.returnPaymentFinish({ referenceNumber });
-        return true;
+        terminal.giveBackInMenu(sum);
+        moves.push({ id, sum: -sum });
       }),
   };
   /** The terminal may still compare its totals when the day is over. */
@@ -132,7 +123,6 @@ export async function openRealDevices() {
       }
       terminal.payments.clear();
       moves.length = 0;
-      numbers.clear();
       comparisons.forget();
       service.qrPayments.clear();
       service.control({ faults: [] });

@@ -98,6 +98,12 @@ export async function startTerminal({ port = 0 } = {}) {
     return approve(isReversal ? 'ОТМЕНА' : 'ВОЗВРАТ', sum, number, randomUUID());
   }
 
+  /** In the terminal's own menu, to whichever card is held to it. */
+  function giveBackInMenu(sum: number) {
+    batch.push(-sum);
+    printSlip('ВОЗВРАТ', sum, String(randomInt(100_000_000_000, 1_000_000_000_000)));
+  }
+
   function report(title: string) {
     const total = (sums: number[]) => toRubles(sums.reduce((all, sum) => all + sum, 0));
     return [
@@ -147,6 +153,7 @@ export async function startTerminal({ port = 0 } = {}) {
     connection: { ipAddress: '127.0.0.1', port: new URL(server.url).port },
     payments,
     requests,
+    giveBackInMenu,
     control,
     /** What the customers have paid in all, in kopecks. */
     charged: () => [...payments.values()].reduce((sum, payment) => sum + payment.sum - payment.returned, 0),
