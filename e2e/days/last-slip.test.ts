@@ -34,7 +34,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   let answers: boolean[];
   let isOutOfPaper: boolean;
   let beforePrint: () => Promise<void>;
-  let comparedAt: number;
   const milk = goods()[1];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'card', debtSum: 0 });
 
@@ -46,7 +45,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     slips = [];
     isOutOfPaper = false;
     beforePrint = async () => {};
-    comparedAt = 0;
     const life = outside.begin();
     await startTill({
       ...life,
@@ -58,7 +56,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       }) as Life['send'],
       terminal: createSaleTerminal(new UnitodiDriver(terminal.connection, fetch), 'unitodi') as Life['terminal'],
       terminalName: 'unitodi',
-      comparedAt: () => comparedAt,
       askCashier: async ({ title, details = '' }) => {
         asked.push(`${title.replaceAll('\u00a0', ' ')} ${/ОПЛАТА|ОТМЕНА|ВОЗВРАТ/.exec(details)}`);
         return answers.shift();
@@ -248,8 +245,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   test('has in its totals what goes back of a payment that stood in those before', async () => {
     isOutOfPaper = true;
     await payCard();
-    comparedAt = Date.now();
-    await program.journal.commit(...leaveToTotals({ at: comparedAt }));
+    await program.journal.commit(...leaveToTotals({}));
     terminal.control({ lose: 1 });
     answers = [true];
     await finishFx('giveBack');

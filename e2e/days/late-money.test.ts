@@ -31,7 +31,6 @@ describe('money that moves after the cashier has said that it did not', () => {
   let answers: (boolean | undefined | Promise<boolean>)[];
   let bought: ReturnType<typeof product>;
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Life['terminal']['ask']; now: MoveAnswer };
-  let comparedAt: number;
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } };
   const stillMoved = 'Списались ли всё-таки с карты 100,00?';
@@ -54,11 +53,10 @@ describe('money that moves after the cashier has said that it did not', () => {
       texts.push(text.replaceAll('\u00a0', ' '));
       return answers.shift();
     };
-    await startTill({ ...outside.begin(), terminal, comparedAt: () => comparedAt, askCashier });
+    await startTill({ ...outside.begin(), terminal, askCashier });
   };
 
   beforeEach(async () => {
-    comparedAt = 0;
     asked = [];
     texts = [];
     answers = [false];
@@ -343,7 +341,7 @@ describe('money that moves after the cashier has said that it did not', () => {
       answers = [new Promise((resolve) => (look = resolve))];
       const repaid = program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000).catch(() => {});
       await vi.waitFor(() => expect(asked).toHaveLength(1));
-      comparedAt = Date.now() + 1;
+      const comparedAt = Date.now() + 1;
       if (isHeard) await program.journal.commit(...leaveToTotals({ at: comparedAt }));
       look(isMoved);
       await repaid;

@@ -73,10 +73,9 @@ export function createOutside(
   /** Windows in front of the cashier. */
   let windows = 0;
   const money = createMoneyTalk({ random, database, accounts, getCards, err: () => weather.err });
-  /** When the totals were compared last, and whether those of now hold money of another account. */
-  let comparedAt = 0;
-  /** When they were asked for last, whether or not anybody has heard of them. */
+  /** When the totals were asked for last, whether or not anybody has heard of them. */
   let comparingAt = 0;
+  /** Whether those of now hold money of another account. */
   let isShared = false;
   /** The last slip of another account, until the till knows it. */
   let slipOfOthers: { id: string; at: number; slip: string } | undefined;
@@ -265,7 +264,6 @@ export function createOutside(
       } satisfies SaleTerminal,
       /** Its provider. */
       terminalName: 'days',
-      comparedAt: () => comparedAt,
       /** Compares the terminal's totals, like the end of a shift; answers the slip that tells them. */
       async compareTotals(compare = driver.resultsRevise!) {
         const at = Date.now();
@@ -273,7 +271,7 @@ export function createOutside(
         comparingAt = at;
         const { receiptData } = await compare();
         const totals = { slip: receiptData, isShared, at, before };
-        [comparedAt, isShared] = [at, false];
+        isShared = false;
         return totals;
       },
       /** The service's client, as the sender of documents knows it. */

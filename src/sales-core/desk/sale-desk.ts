@@ -75,7 +75,7 @@ type Edges = {
   context: SaleContext;
   frDriverManager: Pick<FrDriverManager, 'send'>;
   shiftManager: ShiftManager;
-  tillDevices: Pick<TillDevices, 'getTerminal' | 'comparedAt'>;
+  tillDevices: Pick<TillDevices, 'getTerminal'>;
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
@@ -112,7 +112,6 @@ export function createSaleDesk(edges: Edges) {
     journal,
     register: { send: frDriverManager.send, print: fiscalCalls.receipt, explain },
     getTerminal: tillDevices.getTerminal,
-    comparedAt: tillDevices.comparedAt,
     askCashier,
     warnOfOpenCode,
     withdrawCodeWarning,

@@ -398,7 +398,7 @@ export const believe = (sale: Sale): Statement[] =>
 /**
  * The card operations and receipts of a sale that may have moved money, or given it back, though the cashier has said that
  * they did not. The statements go with the end of the sale; each notice has the id of the request. `comparedAt`: when the
- * terminal has compared its totals last.
+ * terminal was asked for the totals that this journal has heard last.
  */
 export const doubt = (sale: Sale, comparedAt = 0): Statement[] => [
   ...doubtReceipts(sale),
@@ -514,7 +514,7 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
 
 /** The last comparison of this journal: a row of its own, since no later one may count its money again. */
-const COMPARISON = 'terminal-totals';
+export const COMPARISON = 'terminal-totals';
 
 /** The terminal has compared its totals. */
 export interface HeardTotals {

@@ -70,7 +70,6 @@ export interface CheckoutEdges {
   };
   /** Absent while no payment terminal is connected. */
   getTerminal(): TillEdges['terminal'] | undefined;
-  readonly comparedAt: TillEdges['comparedAt'];
   readonly askCashier: AskCashier;
   /** Tells that a code may still be paid. */
   warnOfOpenCode(code: CodeInDoubt): void;
@@ -255,7 +254,6 @@ export function createCheckout(edges: CheckoutEdges) {
     journal,
     ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
-    comparedAt: edges.comparedAt,
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;
       // Another payment's slip would only look like a proof of this one.

@@ -21,7 +21,7 @@ it('tells both accounts that the terminal’s totals hold payments of the other 
   // Another one ends its shift without a terminal.
   const devices = createTillDevices({ loadLocalSettings: () => ({}) } as never, {} as never, () => false);
   expect(await devices.reconcile()).toMatchObject({ isShared: false });
-  expect([areTotalsShared('a'), devices.comparedAt()]).toEqual([false, 0]);
+  expect(areTotalsShared('a')).toBe(false);
 
   const last = { id: 'paid', at: 0, slip: 'ОПЛАТА' };
   keepLastSlip(last, 'a');

@@ -30,11 +30,6 @@ export function areTotalsShared(own = getOpenAccount() ?? ''): boolean {
   return others.length > 0 || split.includes(own);
 }
 
-const COMPARED_KEY = 'terminal-compared';
-
-export const noteComparison = (at: number) => localStorage.setItem(COMPARED_KEY, String(at));
-export const lastComparison = () => Number(localStorage.getItem(COMPARED_KEY));
-
 const BEGUN_KEY = 'terminal-comparing';
 
 /**

@@ -28,9 +28,7 @@ import {
   areTotalsShared,
   beginComparison,
   keepLastSlip,
-  lastComparison,
   lastSlipOfOthers,
-  noteComparison,
   noteTerminalUser,
 } from './terminal-users.ts';
 import type { TillEdges } from './till.ts';
@@ -177,8 +175,6 @@ export function createTillDevices(
       };
     },
 
-    comparedAt: lastComparison,
-
     /**
      * Compares the terminal's totals with the bank's, at the end of a shift; answers the slip that tells of it. `isShared`:
      * another account or store of this workstation has taken cards, too.
@@ -193,7 +189,6 @@ export function createTillDevices(
         if (isRefusal(failure)) beginComparison(before);
         throw failure;
       });
-      noteComparison(at);
       return { slip, isShared: areTotalsShared(), at, before };
     },
 

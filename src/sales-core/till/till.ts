@@ -55,8 +55,6 @@ export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'a
   readonly journal: Journal;
   /** The connected payment terminal; it may report how far it is, and how to leave it. */
   terminal(report: ReportProgress): SaleEdges['terminal'];
-  /** When the terminal has compared its totals last, for whichever account. */
-  comparedAt(): number;
   /** The journal has a new sale, and a document waits for the service. */
   onSold(sale: Sale): void;
   /** Whether the cashier reads beside the empty receipt how this sale has ended. */
@@ -169,7 +167,7 @@ export function createTill({
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),
           ...believe(sale),
-          ...doubt(sale, outside.comparedAt()),
+          ...doubt(sale, await journal.comparedAt()),
           ...doubtRecorded(sale),
           ...(await judgeByNumbers(journal, sale)),
         ];
@@ -179,7 +177,8 @@ export function createTill({
       },
       async drop(sale) {
         const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
-        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(sale, outside.comparedAt()), ...aside);
+        const doubted = doubt(sale, await journal.comparedAt());
+        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubted, ...aside);
         await (isLeft(sale) && sale.draft !== undefined ? putAside(sale, drop) : drop());
         if (left.length > 0) onNotice();
       },
