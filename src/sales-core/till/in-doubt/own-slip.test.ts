@@ -10,7 +10,7 @@ const theirs = (ours: number) => ours + AHEAD;
 const request: MoveRequest = { id: 'a', sum: kopecks(17_900), direction: 'take', askedAt: 1_300_000 };
 const slip: ApprovedSlip = { kind: 'payment', sum: kopecks(17_900), at: theirs(1_320_000) };
 const judge = (of: Partial<MoveRequest>, by: Partial<ApprovedSlip>) =>
-  isOwnSlip({ ...request, ...of }, { ...slip, ...by }, AHEAD, 1_330_000);
+  isOwnSlip({ ...request, ...of }, { ...slip, ...by }, AHEAD, 3_000_000);
 
 it('takes an approved slip for the answer of what was asked for before it', () => {
   expect(judge({}, {})).toBe(true);
@@ -23,6 +23,7 @@ it.each<[string, Partial<MoveRequest>, Partial<ApprovedSlip>]>([
   ['that pays where money was to go back', { direction: 'give' }, {}],
   ['of another sum', {}, { sum: kopecks(1790) }],
   ['that is older', {}, { at: theirs(1_290_000) }],
+  ['of another till, which has used the terminal later', {}, { at: theirs(1_600_000) }],
   ['dated by a clock that was set since', {}, { at: theirs(4_930_000) }],
   ['for a request of unknown time', { askedAt: undefined }, {}],
 ])('asks the cashier about a slip %s', (_, of, by) => {

@@ -1,3 +1,4 @@
+import { CUSTOMER_LIMIT } from '#payments/terminals/contract.ts';
 import { type ApprovedSlip, readSlip } from '#payments/terminals/read-slip.ts';
 import type { MoveAnswer, MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
@@ -18,15 +19,16 @@ const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
 /**
- * Whether a slip that no known operation has brought is this request's: of its kind and sum, and made since the terminal was
- * asked for it. `ahead`: by how much the terminal's clock is ahead of ours.
+ * Whether a slip that no known operation has brought is this request's: of its kind and sum, and made while the terminal can
+ * have waited for the card. Later ones are those of another till. `ahead`: by how much the terminal's clock is ahead of ours.
  */
 export function isOwnSlip(request: MoveRequest, approved: ApprovedSlip, ahead: number, now = Date.now()): boolean {
   const { sum, askedAt } = request;
   if (askedAt === undefined || approved.sum !== sum || !isOfKind(request, approved)) return false;
   const madeAt = approved.at - ahead;
   // What comes from the future was dated by a clock that was set since.
-  return madeAt >= askedAt - SECOND && madeAt <= now + MINUTE;
+  const latest = Math.min(now, askedAt + CUSTOMER_LIMIT) + MINUTE;
+  return madeAt >= askedAt - SECOND && madeAt <= latest;
 }
 
 /** By the newest slip that has come with an answer; nothing as long as there is none to compare the clocks by. */
