@@ -151,6 +151,7 @@ it('takes off a debt what a silent terminal has charged for it, once that answer
     await at(shown).waitFor({ state: 'detached' });
   }
   terminal.control({ mute: 0 });
+  await page.getByText('чек готов: Егоров').waitFor();
   await vi.waitFor(() => expect(customer().debt).toBe(0));
   expect(terminal.charged()).toBe(120_000);
 });

@@ -73,7 +73,7 @@ it('serves the next customer while a terminal hangs, and sells what it has charg
   await at('receipt-item').getByText('Гречка').waitFor();
   await payCash(page);
   terminal.control({ wait: 0 });
-  await page.getByText('Карта оплатила 179,00').waitFor();
+  await page.getByText('Карта оплатила 179,00, чек готов: Масло').waitFor();
   await vi.waitFor(() => expect([terminal.charged() - charged, sales() - sold]).toEqual([17_900, 2]));
   await putBack();
 });

@@ -141,7 +141,7 @@ export async function startProgram({
     askCashier,
     warnOfOpenCode() {},
     withdrawCodeWarning() {},
-    tellOfSoldCode() {},
+    tellOfSold() {},
     showWait(text) {
       waits.add(text);
       return () => void waits.delete(text);

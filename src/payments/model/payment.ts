@@ -118,7 +118,6 @@ export function payBehindThanks() {
   const stage = $stage.getState();
   if (stage.kind === 'thanks') goneBehind(stage);
 }
-export const isBehindThanks = (): boolean => $front.getState() !== null;
 
 /** Shows what has ended behind "thanks" otherwise than with thanks: somebody has to see it. */
 export function leaveThanks() {

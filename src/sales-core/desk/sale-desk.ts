@@ -6,7 +6,7 @@ import { findOnSale } from '#marking/marks-check/find-on-sale.ts';
 import { chestnyZnak } from '#marking/page/checks.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
-import { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
+import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { type DemandCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -24,6 +24,7 @@ import { isKnownOffline } from '../session/status.ts';
 import {
   explain,
   forgetReceiptMessages,
+  LONGEST_READING,
   READING,
   Refusal,
   tellCashier,
@@ -115,7 +116,7 @@ export function createSaleDesk(edges: Edges) {
     askCashier,
     warnOfOpenCode,
     withdrawCodeWarning,
-    tellOfSoldCode,
+    tellOfSold: (content) => void showAlert({ type: 'info', content, duration: LONGEST_READING }),
     showWait(text) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();

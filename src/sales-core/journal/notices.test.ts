@@ -11,13 +11,13 @@ test.each<[Sale['direction'], cash: number, change: number, back: number[], due:
   ['debt', 4000, 500, [], 1500],
   // What it pays out comes on top.
   ['return', 10_000, 0, [3000], 10_000],
-])('counts the cash that lay there before a %s, with %i in cash and %i of change', async (...row) => {
+])('counts the cash that lay there before a %s, with %i in cash and %i of change', (...row) => {
   const [direction, cash, change, back, due] = row;
   const payment = { id: '1', way: 'cash', sum: kopecks(cash), state: { kind: 'planned' } } satisfies Payment;
   const sale = { direction, at: 0, cashTaken: kopecks(3000), payments: [payment], receipts: [] };
   const body = { change: kopecks(change), document: { description: 'Хлеб', sum: 10_000, prepaid: 0 } };
   const ended = { ...sale, body } as unknown as Sale;
-  const statements = [...(await tellOfUnneededMoney(ended, false, async () => undefined)), tellOfFinished(ended)];
+  const statements = [...tellOfUnneededMoney(ended, false), tellOfFinished(ended)];
   const notices = statements.map(({ params }) => JSON.parse(String(params.at(-1))));
   expect(notices).toMatchObject([...back.map((sum) => ({ kind: 'cash-left', sum })), { kind: 'finished', cash: due }]);
 });

@@ -282,30 +282,26 @@ export const takeCashForDebt = ({ body }: Sale): Statement => ({
   params: [body.document.counterpartyId ?? null],
 });
 
-async function tellOfIntake(
-  sale: Sale,
-  given: { cash?: Kopecks; card?: Kopecks },
-  findBuyer: FindBuyer,
-): Promise<Statement[]> {
+function tellOfIntake(sale: Sale, given: { cash?: Kopecks; card?: Kopecks }): Statement[] {
   const givenFor = { deal: sale.direction, buyerId: sale.body.document.counterpartyId };
-  return tellOfLeftMoney(given, sale.at, await whoseIs(sale, findBuyer), givenFor);
+  return tellOfLeftMoney(given, sale.at, nameOf(sale), givenFor);
 }
 
 /**
  * Money without goods has no receipt that would come back with what was given for it. A cashier who still sees the typed
  * sum takes the cash again, unless a card was to pay the rest.
  */
-export async function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
+export function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean): Statement[] {
   if (sale.draft !== undefined) return [];
   const isBeside = sumOf(sale.payments, 'figure', 'noncash') > 0;
   const cash = isTypedSum && !isBeside ? sale.cashTaken : cashGiven(sale);
-  return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) }, findBuyer);
+  return tellOfIntake(sale, { cash, card: isTypedSum ? undefined : cardRecorded(sale) });
 }
 
 /** `isSeen`: the cashier reads that money beside the change; the window of a repayment doesn't tell it. */
-export async function tellOfUnneededMoney(sale: Sale, isSeen: boolean, findBuyer: FindBuyer): Promise<Statement[]> {
+export function tellOfUnneededMoney(sale: Sale, isSeen: boolean): Statement[] {
   const cash = unneededCash(sale);
-  if (sale.direction === 'debt') return tellOfIntake(sale, { cash }, findBuyer);
+  if (sale.direction === 'debt') return tellOfIntake(sale, { cash });
   const card = cardRecorded(sale) > 0 ? undefined : sale.cardTaken;
   return isSeen ? [] : tellOfLeftMoney({ cash, card }, sale.at, nameOf(sale));
 }

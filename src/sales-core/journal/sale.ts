@@ -157,6 +157,8 @@ export interface Sale {
     /** Of a return that is only recorded here: the program of Uzbekistan's fiscal module takes the receipt back. */
     readonly isOwedToModule?: true;
   };
+  /** Who brings money without goods, by name. */
+  readonly buyer?: string;
   /** The gift card that pays a part of the sum, as the service has told; it comes back with the receipt. */
   readonly giftCard?: GiftcardDetails;
   /** The cash that the customer has given before, beside a card that didn't pay: it lies in the drawer. */
@@ -194,14 +196,20 @@ export function numberOnPaper({ receipts: [receipt] }: Sale): string | undefined
   return fiscalParams.shiftNumber && lastdoc?.num ? `${fiscalParams.shiftNumber}-${lastdoc.num}` : undefined;
 }
 
-/** What tells a sale to the cashier: its comment, else the goods on its receipts; empty where it has neither. */
-export function nameOf({ body, receipts, draft }: Sale): string {
+const shorten = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name);
+
+/** What tells a sale to the cashier: whose money it is, where there are no goods, and its comment, else what is on its receipts. */
+export function nameOf({ body, receipts, draft, buyer }: Sale): string {
   const printed = receipts.flatMap(({ record }) => record.positions.map(({ name }) => name));
   // Where nothing is printed, the receipt under the cashier's hands tells the goods until it is sold.
-  const isUnprinted = printed.length === 0 && draft !== undefined;
-  const goods = isUnprinted ? readReceipt(draft).positions.map(({ assortment }) => assortment.name) : printed;
-  const name = body.document.description || goods.join(', ');
-  return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name;
+  const goods = printed.length === 0 && draft !== undefined ? nameOfDraft(draft) : printed.join(', ');
+  return shorten([buyer, body.document.description || goods].filter(Boolean).join(', '));
+}
+
+/** The same of a receipt that isn't sold yet. */
+export function nameOfDraft(draft: string): string {
+  const { description, positions } = readReceipt(draft);
+  return shorten(description || positions.map(({ assortment }) => assortment.name).join(', '));
 }
 
 const payTypeOf = ({ receipts }: Pick<Sale, 'receipts'>) => receipts[0]?.record.receiptDetails?.payType;

@@ -16,7 +16,7 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
-import { createId } from '#shared/domain/entity-id.ts';
+import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
@@ -75,8 +75,8 @@ export interface CheckoutEdges {
   warnOfOpenCode(code: CodeInDoubt): void;
   /** It is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
-  /** Tells that what a code has paid is sold, where nothing else shows it. */
-  tellOfSoldCode(code: CodeInDoubt): void;
+  /** Tells that a receipt is sold that has waited, whatever the cashier does meanwhile. */
+  tellOfSold(text: string): void;
   /** Shows on each page what has become of an earlier sale, or what that still waits for; answers how to take that away. */
   showWait(text: string): () => void;
   /** Tells something about the receipt that nobody has to answer. */
@@ -218,8 +218,7 @@ export function createCheckout(edges: CheckoutEdges) {
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
     dropAside: edges.dropAside,
-    tell: edges.tell,
-    tellAnywhere: (text) => void edges.showWait(text),
+    tellOfSold: edges.tellOfSold,
     isServing: (draft) =>
       $stage.getState().kind === 'unfinished' ||
       (receipt.getState().positions.length > 0 && (draft === undefined || !isShown(receipt, draft))),
@@ -241,7 +240,7 @@ export function createCheckout(edges: CheckoutEdges) {
     askCashier,
     warnOfOpenCode: edges.warnOfOpenCode,
     withdrawCodeWarning: edges.withdrawCodeWarning,
-    tellOfSoldCode: edges.tellOfSoldCode,
+    tellOfSold: edges.tellOfSold,
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, { why: null }),
     isShiftOpen: shiftManager.isOpen,
@@ -395,11 +394,13 @@ export function createCheckout(edges: CheckoutEdges) {
       if (showLeft()) throw new Error(saleTxt('sale.finish-first'));
       if (await journal.findDone(intake.id)) return undefined;
       await shiftManager.ready(true).catch(fail);
+      const buyer = intake.buyerId && (await journal.buyer(parseId(intake.buyerId).uuid))?.name;
       const sale = planIntake(intake, {
         ...nextPlace(shiftManager.store.state, ac)!,
         cashier: receipt.getState().cashier,
         hasTerminal: getTerminal() !== undefined,
         taxation: ownTaxation(ac),
+        buyer,
       });
       return play(sale, (progress) => debtProgress.setState(progress)).finally(() => debtProgress.setState({}));
     });

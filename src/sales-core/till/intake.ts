@@ -37,6 +37,8 @@ interface Till extends Place {
   readonly cashier: CashierInfo;
   readonly hasTerminal: boolean;
   readonly taxation?: FiscalTaxationType;
+  /** The buyer's name. */
+  readonly buyer?: string;
 }
 
 const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
@@ -44,7 +46,7 @@ const text = (sum: Kopecks) => fromKopecks(sum).toFixed(2);
 /** The intake as it is written down before anything is asked for: from there it goes the way of a sale. */
 export function planIntake(intake: Intake, till: Till): Sale {
   const { id, direction, cash, card, buyerId, comment, receiptType, title, vat, change = kopecks(0) } = intake;
-  const { shiftId, name, cashier, seller, hasRegister, hasTerminal, taxation } = till;
+  const { shiftId, name, cashier, seller, hasRegister, hasTerminal, taxation, buyer } = till;
   const at = Date.now();
   const moment = moscowTime(at);
   const sum = kopecks(cash + card);
@@ -74,11 +76,7 @@ export function planIntake(intake: Intake, till: Till): Sale {
     ],
   };
   return {
-    id,
-    direction,
-    at,
-    shiftId,
-    payments,
+    ...{ id, direction, at, shiftId, payments, buyer },
     receipts: hasRegister ? [{ id: appRandomUUID(), total: sum, record, state: { kind: 'planned' } }] : [],
     body: {
       document: {

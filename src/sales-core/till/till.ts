@@ -163,7 +163,7 @@ export function createTill({
         const isSeen = isAwaited || (isByCardAlone(sale) && outside.isShownAsLast(sale));
         const finished = isSeen ? [] : [tellOfFinished(sale, whereOwed(sale).owedAt)];
         const left = [
-          ...(await tellOfUnneededMoney(sale, isAwaited, journal.buyer)),
+          ...tellOfUnneededMoney(sale, isAwaited),
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),
           ...believe(sale),
@@ -176,7 +176,7 @@ export function createTill({
         tellSale('завершён', sale);
       },
       async drop(sale) {
-        const left = await tellOfIntakeMoney(sale, awaited.has(sale.id), journal.buyer);
+        const left = tellOfIntakeMoney(sale, awaited.has(sale.id));
         const doubted = doubt(sale, await journal.comparedAt());
         const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubted, ...aside);
         await (isLeft(sale) && sale.draft !== undefined ? putAside(sale, drop) : drop());

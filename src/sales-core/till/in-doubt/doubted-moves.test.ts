@@ -9,7 +9,7 @@ const request = { id: 'a', sum: kopecks(10_000), direction: 'take' } as const;
 const doubted: DoubtedMove = { kind: 'doubted', request, at: 0, name: '' };
 type Edges = Parameters<typeof createDoubtedMoves>[0];
 
-const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal' | 'askCashier'>) =>
+const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal' | 'askCashier'> & Partial<Edges>) =>
   createDoubtedMoves({
     journal: {
       notices: async () => notices.map((notice) => ({ ...notice, id: notice.request.id })),
@@ -21,7 +21,6 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       newestShifts: async () => [],
       findDone: async () => undefined,
       saleWithReturns: async () => undefined,
-      buyer: async () => undefined,
       commit: async () => {},
       answerNotice: async () => {},
     },
@@ -32,8 +31,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     repayDebt: async () => {},
     isServing: () => false,
     readTotals: async () => {},
-    tell() {},
-    tellAnywhere() {},
+    tellOfSold() {},
     ...edges,
   });
 
@@ -115,3 +113,12 @@ it.each([
     expect(asked).toEqual(['46,61', '13,20', '46,61', '13,20', '46,61']);
   },
 );
+
+it('says why the shift stays open where another customer’s goods stand before a receipt that a card has paid', async () => {
+  const { finishBeforeClose } = create([{ ...doubted, isLeft: true, slip: {} }], {
+    getTerminal: () => undefined,
+    askCashier: async () => undefined,
+    isServing: () => true,
+  });
+  await expect(finishBeforeClose()).rejects.toThrow('сначала продайте или отложите');
+});

@@ -26,6 +26,7 @@ import {
   settleOtherwise,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
+import { Refusal } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
@@ -57,7 +58,6 @@ interface Edges {
     | 'openSales'
     | 'comparedReturns'
     | 'findDone'
-    | 'buyer'
     | 'newestShifts'
     | 'saleWithReturns'
   > &
@@ -76,10 +76,8 @@ interface Edges {
   readTotals(): Promise<void>;
   /** Takes off a buyer's debt what a card has paid of it. */
   repayDebt(buyerId: string, sum: Kopecks): Promise<void>;
-  /** Tells what nobody has to answer. */
-  tell(text: string): void;
-  /** The same where the cashier doesn't look at the receipt. */
-  tellAnywhere(text: string): void;
+  /** Tells that a receipt is sold that has waited. */
+  tellOfSold(text: string): void;
 }
 
 /** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
@@ -178,8 +176,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The operations of which the cashier has just said whether they went through. */
   const said = new Map<string, boolean>();
 
-  const tellOfSold = ({ request: { direction, sum } }: DoubtedMove, tell = edges.tell) =>
-    tell(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum) }));
+  /** Several customers may wait, also with the same sum. */
+  const tellOfSold = ({ request: { direction, sum }, name }: DoubtedMove) =>
+    edges.tellOfSold(saleTxt(direction === 'take' ? 'late.sold' : 'late.returned', { sum: priceInText(sum), name }));
 
   /** Its customer got cash for the same goods meanwhile: what the card has got, too, is to be asked back. */
   async function isReturnedAnew(move: KeptDoubt): Promise<boolean> {
@@ -222,13 +221,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
-  async function tellOfUnpaid({ id, isLeft, draft, goods, request, at }: KeptDoubt) {
+  async function tellOfUnpaid({ id, isLeft, draft, name, request, at }: KeptDoubt) {
     if (!isLeft || (draft !== undefined && !isAside(draft))) return;
     const key = !draft ? 'unsettled' : request.direction === 'take' ? 'unpaid' : 'unreturned';
     await askCashier({
       title: saleTxt(`aside.card-${key}`, { sum: priceInText(draft ? dueOf(readReceipt(draft)) : request.sum) }),
       text: saleTxt(`aside.${key}`, { time: format(at, 'dd.MM HH:mm') }),
-      details: draft ? goodsText(draft) : (await journal.buyer(goods!))?.name,
+      details: draft ? goodsText(draft) : name,
       yes: saleTxt('finished.seen'),
       mustBeAnswered: true,
       why: { rule: 'card-unpaid', ids: [id] },
@@ -488,14 +487,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
             const sold = sellAside(move);
             if (edges.isServing(move.draft)) {
               runInBackground(sold, 'Чек, который ждал терминала, не продан');
-              return false;
+              throw new Refusal(saleTxt('late.first-serve'));
             }
             await sold.catch((failure: unknown) => logger.error('Чек, который ждал терминала, не продан', failure));
-            if (await isSettled(id)) {
-              // Its customer may still come for the goods.
-              tellOfSold(move, edges.tellAnywhere);
-              continue;
-            }
+            if (await isSettled(id)) continue;
             if (move.draft === undefined || (await isSaleOpen())) return false;
           } else await journal.commit(denyMove(id));
           isLeftOpen = isPaid;

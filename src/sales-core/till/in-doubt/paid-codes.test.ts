@@ -19,7 +19,11 @@ import { createSellKept } from './sell-kept.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
-function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen = async () => {}) {
+function openTill(
+  kept = new Map<string, KeptCode>(),
+  isShiftOpen = true,
+  reopen: () => Promise<unknown> = async () => {},
+) {
   const warnings = new Set<string>();
   const [sold, owed]: string[][] = [[], []];
   const totals: number[] = [];
@@ -38,8 +42,8 @@ function openTill(kept = new Map<string, KeptCode>(), isShiftOpen = true, reopen
     askCashier,
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
-    tellOfSoldCode() {},
-    sellKept: createSellKept(reopen),
+    tellOfSold() {},
+    sellKept: createSellKept(async () => Boolean(await reopen())),
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
     mayReturn: async (at) => at > 0,

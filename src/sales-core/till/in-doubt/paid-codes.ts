@@ -16,6 +16,7 @@ import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../../journal/open-codes.ts';
+import { nameOfDraft } from '../../journal/sale.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { OrderSold } from '../follow-order.ts';
@@ -35,8 +36,8 @@ interface Edges {
   warnOfOpenCode(code: CodeInDoubt): void;
   /** Takes that warning away: it is known now what became of the code. */
   withdrawCodeWarning(operationId: string): void;
-  /** Tells that the code's receipt is sold, where nothing else shows it. */
-  tellOfSoldCode(code: CodeInDoubt): void;
+  /** Tells that a receipt is sold that has waited. */
+  tellOfSold(text: string): void;
   readonly sellKept: SellKept;
   /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
   putAside(draft: string): Promise<void>;
@@ -155,7 +156,8 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
       draft,
       sum: sumWithCards(code),
       pay: () => sell(payment, code, false),
-      tell: () => edges.tellOfSoldCode(code),
+      tell: () =>
+        edges.tellOfSold(saleTxt('paid-code.sold', { sum: priceInText(code.amount), name: nameOfDraft(draft) })),
     }).catch((failure) => {
       if (failure instanceof OrderSold) return false;
       throw failure;

@@ -1,5 +1,5 @@
 import { type Brought, bringAgain } from '#payments/model/brought.ts';
-import { $order, $stage, isBehindThanks, leaveThanks } from '#payments/model/payment.ts';
+import { $order, $stage, leaveThanks } from '#payments/model/payment.ts';
 import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../../desk/receipt-store.ts';
@@ -27,15 +27,19 @@ interface Paid {
   readonly cash?: Kopecks;
   /** Counts that money for the open payment. */
   pay(): Promise<unknown>;
-  /** Tells that the receipt is sold, where the last customer's change stands before that. */
+  /** Tells that the receipt is sold, where it has waited: nobody sees its goods any more. */
   tell(): void;
 }
 
 export type SellKept = ReturnType<typeof createSellKept>;
 
-/** Shows a kept receipt once more that is paid by now, and opens its payment, as soon as no other customer is served. */
+/**
+ * Shows a kept receipt once more that is paid by now, and opens its payment, as soon as no other customer is served. Answers
+ * whether it has waited for that.
+ */
 export function createReopening({ receipt, letGo, beforeShown, openPayment }: Edges) {
-  return async (draft: string, cash: Kopecks): Promise<void> => {
+  return async (draft: string, cash: Kopecks): Promise<boolean> => {
+    let hasWaited = false;
     // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
     do {
       if (addedTo(receipt, draft)) {
@@ -50,6 +54,7 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
       // The cashier may have brought the receipt back himself.
       let contact: Brought['contact'];
       if (!isShown(receipt, draft)) {
+        hasWaited = true;
         await showWhenFree(receipt, draft, async () => {
           contact = await beforeShown(draft, cash);
         });
@@ -57,6 +62,7 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
       bringAgain({ cash, contact });
       await openPayment();
     } while (await receipt.inTurn(() => addedTo(receipt, draft)));
+    return hasWaited;
   };
 }
 
@@ -65,11 +71,10 @@ export const createSellKept =
   (reopen: ReturnType<typeof createReopening>) =>
   async ({ draft, sum, cash = kopecks(0), pay, tell }: Paid): Promise<boolean> => {
     try {
-      await reopen(draft, cash);
-      const isBehind = isBehindThanks();
+      const hasWaited = await reopen(draft, cash);
       if ($order.getState()?.sum !== sum) return false;
       await pay();
-      if (isBehind && $stage.getState().kind === 'thanks') tell();
+      if (hasWaited && $stage.getState().kind === 'thanks') tell();
       return true;
     } finally {
       leaveThanks();

@@ -16,7 +16,3 @@ export function withdrawCodeWarning(operationId: string) {
   void warnings.get(operationId)?.close();
   warnings.delete(operationId);
 }
-
-/** Beside the next customer's change. */
-export const tellOfSoldCode = ({ amount }: CodeInDoubt) =>
-  void showAlert({ type: 'info', duration: 10_000, content: qrPaymentTxt('qr.sold', { sum: priceInText(amount) }) });

@@ -1,2 +1,2 @@
-export { tellOfSoldCode, warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
+export { warnOfOpenCode, withdrawCodeWarning } from './alerts.ts';
 export { QRPayment } from './QRPayment.tsx';

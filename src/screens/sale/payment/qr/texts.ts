@@ -18,7 +18,6 @@ export const qrPaymentTxt = createTxt({
     'qr.print-error': 'Код не напечатан: {reason}',
     'qr.maybe-paid': 'QR-код на {sum} не удалось отменить: проверьте, не заплатил ли по нему покупатель.',
     'qr.seen-paid': 'По QR-коду заплатили {sum}. Касса запишет продажу сама, когда ответит банк.',
-    'qr.sold': 'Продажа на {sum} по QR-коду записана: банк подтвердил оплату.',
   },
   uz: {
     'qr.title': 'QR-kod orqali toʻlov',
@@ -37,6 +36,5 @@ export const qrPaymentTxt = createTxt({
     'qr.print-error': 'Kod chop etilmadi: {reason}',
     'qr.maybe-paid': '{sum} summadagi QR-kod bekor qilinmadi: xaridor u orqali toʻlamaganini tekshiring.',
     'qr.seen-paid': 'QR-kod orqali {sum} toʻlandi. Bank javob berganda kassa savdoni oʻzi yozadi.',
-    'qr.sold': 'QR-kod orqali {sum} savdo yozildi: bank toʻlovni tasdiqladi.',
   },
 });
