@@ -10,8 +10,10 @@ for (const level of ['info', 'warn', 'error', 'debug'] as const) console[level] 
  */
 const { setTimeout: sleep, clearTimeout: wake } = globalThis;
 const turns = new WeakSet<object>();
-function hurry(work: () => void, time = 0, ...rest: []) {
-  if (time > 10_000) return sleep(work, time, ...rest);
+function hurry(work: () => void, time = 0, ...rest: unknown[]) {
+  // Node's web client has a clock of its own, which ticks every 499 ms, and hands its timers what they are for.
+  const isOfNode = time % 100 > 0 || rest.length > 0;
+  if (time > 10_000 || isOfNode) return sleep(work, time, ...rest);
   const turn = setImmediate(work);
   turns.add(turn);
   return turn;
