@@ -26,7 +26,6 @@ import {
   settleOtherwise,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
-import { Refusal } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
@@ -487,7 +486,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
             const sold = sellAside(move);
             if (edges.isServing(move.draft)) {
               runInBackground(sold, 'Чек, который ждал терминала, не продан');
-              throw new Refusal(saleTxt('late.first-serve'));
+              throw new Error(saleTxt('late.first-serve'));
             }
             await sold.catch((failure: unknown) => logger.error('Чек, который ждал терминала, не продан', failure));
             if (await isSettled(id)) continue;
