@@ -17,6 +17,7 @@ import type { Life } from './outside.ts';
 import {
   add,
   closeTill,
+  database,
   left,
   openTill,
   outside,
@@ -34,6 +35,9 @@ test('a customer gets back what he paid by QR code for goods that can’t be sol
   await add(product({ vat: 13 }));
   await program.openPayment();
   await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
+  vi.spyOn(database, 'batch').mockRejectedValueOnce(new Error('диск полон'));
+  await finishFx('giveBack');
+  expect($stage.getState()).toMatchObject({ kind: 'unfinished', advice: expect.stringContaining('диск полон') });
   await finishFx('giveBack');
   expect([$stage.getState().kind, await owed()]).toEqual(['choosing', [10_000]]);
   // The next start would sell it.

@@ -418,10 +418,12 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
       print: echeque.$print.getState(),
     };
     const sell: Run = (report) => order.sell(payment, report);
-    const giveBack: Run = async () => {
-      await order.giveBack(qr!);
-      return { kind: 'refused', advice: '' };
-    };
+    const giveBack: Run = (report) =>
+      order.giveBack(qr!).then(
+        () => ({ kind: 'refused', advice: '' }),
+        // It is still the customer's money: the receipt takes it, or it goes back at the next attempt.
+        (failure) => untilSold(sell, giveBack, () => Promise.reject(failure))(report),
+      );
     await follow(qr ? untilSold(sell, giveBack) : afterWithdrawal(sell));
   });
 });
