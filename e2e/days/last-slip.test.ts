@@ -384,6 +384,24 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([terminal.charged(), await program.journal.notices()]).toMatchObject([0, believed]);
   });
 
+  test('gives nothing back twice, though the disk was full when the cashier had found it there', async () => {
+    await payCard();
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ lose: 1 });
+    answers = [true, false];
+    await payCard();
+    const doubted = async () => (await program.journal.notices()).map(({ id }) => id);
+    const doubts = await doubted();
+    const { save } = program.journal;
+    vi.spyOn(program.journal, 'save').mockImplementationOnce(save).mockRejectedValueOnce(new Error('диск полон'));
+    answers = [false, true];
+    await payCard();
+    expect([asked.at(-1), await doubted()]).toEqual([expect.stringContaining('Вернулись ли на карту'), doubts]);
+  });
+
   test('is asked about before the shift takes a return along that was put aside, and when the goods come again', async () => {
     const maybe = 'На карту могли вернуться 99,99 ОТМЕНА';
     const beginReturn = async () => {

@@ -71,7 +71,8 @@ export interface SaleEdges {
   readonly journal: {
     /** Settles, like the others, when the sale is safe on the disk. */
     begin(sale: Sale): Promise<void>;
-    save(sale: Sale): Promise<void>;
+    /** `denied`: the first of these attempts has given the money back, and none of them is in doubt any more. */
+    save(sale: Sale, denied?: readonly DeniedMove[]): Promise<void>;
     /**
      * Writes the sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next.
      */
@@ -89,8 +90,6 @@ export interface SaleEdges {
     deniedReturnReceipts(sale: Sale): Promise<readonly DeniedReturn[]>;
     /** Keeps the return as that earlier attempt has made it, which is in doubt no more. */
     takeOver(sale: Sale, denied: DeniedReturn): Promise<void>;
-    /** The first of these attempts has given the money back: nobody compares the terminal's totals for them any more. */
-    settleReturns(denied: readonly DeniedMove[]): Promise<void>;
     /** Whether the terminal's last slip tells anything of what this sale has asked for. */
     isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
   };
@@ -148,8 +147,8 @@ export type SaleOutcome =
  */
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
-  /** `before`: an earlier attempt has moved the money. */
-  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly before?: DeniedMove })
+  /** `denied`: earlier attempts, of which the first has moved the money. */
+  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly denied?: readonly DeniedMove[] })
   | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
@@ -287,7 +286,7 @@ class SaleRun {
         await this.setPayment(payment, { kind: 'moved', slip: state.slip, deniedUndo });
         return this.open(answer.advice);
       }
-      await this.setPayment(payment, { kind: 'undone', slip: answer.slip });
+      await this.setPayment(payment, { kind: 'undone', slip: answer.slip }, {}, answer.denied);
     }
     // What a customer has paid by QR code stays ours to register: it waits for the next attempt.
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
@@ -320,9 +319,9 @@ class SaleRun {
     return this.isUnprinted() && this.sale.payments.every(({ state }) => state.kind === 'planned');
   }
 
-  private async commit(change: Partial<Sale>): Promise<void> {
+  private async commit(change: Partial<Sale>, denied?: readonly DeniedMove[]): Promise<void> {
     const next = { ...this.sale, ...change };
-    await this.edges.journal.save(next);
+    await this.edges.journal.save(next, denied);
     this.sale = next;
   }
 
@@ -330,9 +329,10 @@ class SaleRun {
     { id }: Payment,
     state: PaymentState,
     news: Pick<Payment, 'askedAt' | 'undoneAt' | 'isCompared'> = {},
+    denied?: readonly DeniedMove[],
   ): Promise<void> {
     const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));
-    return this.commit({ payments });
+    return this.commit({ payments }, denied);
   }
 
   private withReceipt({ id }: PlannedReceipt, state: PrintState) {
@@ -404,8 +404,7 @@ class SaleRun {
     const slip = now.kind === 'unknown' ? await this.ownSlip(request, now.lastSlip) : undefined;
     const question = { kind: 'money-moved', request, slip: slip?.receiptData, refusal: refusal.advice } as const;
     if (!(await askCashier(question, this.sale))) return refusal;
-    await journal.settleReturns(denied);
-    return { kind: 'moved', slip, before: denied[0] };
+    return { kind: 'moved', slip, denied };
   }
 
   /** A card isn't charged for a receipt that can't be printed. */
@@ -451,8 +450,8 @@ class SaleRun {
         await this.setPayment(payment, state);
         return this.back(advice);
       }
-      const { slip, before } = answer;
-      await this.setPayment(payment, { kind: 'moved', slip }, before?.counted);
+      const { slip, denied } = answer;
+      await this.setPayment(payment, { kind: 'moved', slip }, denied?.[0]?.counted, denied);
     }
     return undefined;
   }
@@ -471,7 +470,7 @@ class SaleRun {
       await this.setPayment(payment, { kind: 'moved', slip, deniedUndo: deniedBy(answer, request.id) });
       return undefined;
     }
-    await this.setPayment(payment, { kind: 'undone', slip: answer.slip });
+    await this.setPayment(payment, { kind: 'undone', slip: answer.slip }, {}, answer.denied);
     return this.back('');
   }
 

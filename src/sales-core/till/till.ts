@@ -154,9 +154,10 @@ export function createTill({
         tellSale('начат', sale);
         return journal.begin(sale);
       },
-      save(sale) {
+      save(sale, denied = []) {
         tellSale('продолжается', sale);
-        return journal.save(sale, ...believe(sale));
+        const counted = denied.slice(0, 1).map(({ id }) => countInTotals(id));
+        return journal.save(sale, ...counted, ...denied.map(({ id }) => settleNotice(id)), ...believe(sale));
       },
       async finish(sale, isHeard) {
         const isAwaited = awaited.has(sale.id);
@@ -209,11 +210,6 @@ export function createTill({
         });
       },
       takeOver: (sale, { id }) => journal.commit(saveSale(sale), settleNotice(id)),
-      settleReturns: (denied) =>
-        journal.commit(
-          ...denied.slice(0, 1).map(({ id }) => countInTotals(id)),
-          ...denied.map(({ id }) => settleNotice(id)),
-        ),
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
     },
     terminal: answeringBySlip(terminal(report)),
