@@ -371,6 +371,23 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(asked).toEqual([]);
   });
 
+  test.each([true, false])(
+    'is that of the first attempt when the terminal tells so beside the question: %s',
+    async (isSeen) => {
+      const { id: first } = terminal.move.mock.calls[0]![0];
+      answers = [false, false];
+      await payCard();
+      terminal.ask = async ({ id }) => (asked.length > 2 && id === first ? moved : silent);
+      answers = [isSeen];
+      await payCard();
+      expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+      const [sale] = await program.journal.recentCardSales(1);
+      expect(sale!.payments).toMatchObject([{ id: first, state: { slip: { referenceNumber: 'late' } } }]);
+      await program.closeShift();
+      expect(asked).toEqual([stillMoved, 'Списались ли с карты 100,00?', stillMoved]);
+    },
+  );
+
   test('is told from the payment of a sale that only the next shift has finished', async () => {
     await program.shop.reset(true);
     terminal.move.mockResolvedValueOnce(moved);

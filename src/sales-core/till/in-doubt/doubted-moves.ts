@@ -436,8 +436,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return {
       choose,
       find,
-      findUntold: (moves: readonly KeptDoubt[], askAgain: () => Promise<boolean | undefined>) =>
-        find(moves, (move, isOther) => askOfUntold(move, toLastQuestion(move, isOther), askAgain)),
+      async findUntold(moves: readonly KeptDoubt[], askAgain: () => Promise<boolean | undefined>) {
+        if (moves.length === 0) return undefined;
+        const found = await find(moves, (move, isOther) => askOfUntold(move, toLastQuestion(move, isOther), askAgain));
+        // Whatever the cashier has said of one attempt, the terminal may have told meanwhile that another one has moved it.
+        const told = (await late(sale)).filter((move) => isCertain(move.slip) && isOwn(move));
+        return (await find(told)) ?? found;
+      },
     };
   }
 
