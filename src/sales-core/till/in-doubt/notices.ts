@@ -432,7 +432,11 @@ export function createNotices(
       for (const { id } of notices) shown.set(id, { window, withdrawal });
       const answer = tell(notices, withdrawal.signal, { mayStay, isListed: isIdle }, () =>
         show(isShiftOver, isIdle, mayStay),
-      );
+      ).catch((failure) => {
+        // An answer that the disk didn't take is lost: the window comes again.
+        for (const { id } of notices) shown.delete(id);
+        throw failure;
+      });
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
       answers.push(answer);
     }
