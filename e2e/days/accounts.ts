@@ -124,15 +124,19 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
         "SELECT cash, obj ->> 'noticeId' AS id FROM operation WHERE kind = 'cash-out' AND obj -> 'noticeId' IS NOT NULL",
         [],
       )) as { cash: number; id: string }[];
+      const moves = await countedOrMoved();
+      // Whose goods stay in the shop takes along the cash that was to replace a card's payment.
+      const isDropped = (id: string) =>
+        requests.some((one) => one.id === id && !one.isBack) && !moves.some((move) => move.id === id);
       const entries = [
-        ...(await countedOrMoved()),
+        ...moves,
         ...givenBack.map(({ id, cash }) => ({
           owner: owners.get(id),
           id,
           sum: -Math.abs(cash),
           what: `cash for ${id}`,
         })),
-        ...settled,
+        ...settled.filter(({ id }) => !isDropped(id)),
       ];
       return entries.filter((entry): entry is Entry => entry.owner !== undefined && entry.sum !== 0);
     },
