@@ -575,6 +575,15 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect((await comparison()).filter((one) => one === 'take 10000 no')).toHaveLength(2);
   });
 
+  test('counts for its receipt when the totals hold it, though the terminal has known nothing of it', async () => {
+    terminal.now = { kind: 'unknown', advice: 'Нет операции' };
+    await program.closeShift();
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    await program.openPayment();
+    await payCard();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
+  });
+
   test('is forgotten when the terminal says that it has not moved', async () => {
     terminal.now = { kind: 'refused', advice: '' };
     terminal.move.mockResolvedValue({ kind: 'moved', slip: {} });

@@ -586,7 +586,7 @@ export const countInTotals = (id: string): Statement => ({
 
 /** What the terminal has told itself needs no comparison of totals. */
 export const confirmMove = (id: string, slip: TerminalSlip): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals', '$.isSeen')"}, '$.slip', json(?))
+  sql: `UPDATE operation SET obj = json_set(${slip.isCopy ? 'obj' : "json_remove(obj, '$.totals', '$.isSeen', '$.isForgotten')"}, '$.slip', json(?))
     WHERE id = ? AND kind = 'notice' AND state = 'open'`,
   params: [JSON.stringify(slip), id],
 });
