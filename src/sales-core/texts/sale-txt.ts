@@ -32,6 +32,7 @@ export const saleTxt = createTxt({
     'sale.points-changed':
       'Спишется {count, plural, one {# балл} few {# балла} other {# баллов}}, а не {promised}: больше списать нельзя. К оплате {now}.',
     'sale.order-sold': 'Заказ {name} уже продан в другой кассе. Если он в чеке, очистите чек.',
+    'sale.order-outdated': 'Сервис не отвечает. Спросите, не забрали ли заказ в другой кассе.',
     'sale.order-gone': 'Сервис не находит заказ {name}',
     'sale.order-gone-text': 'Проверьте в сервисе, не вернули ли предоплату: она вычтется из суммы чека.',
     'sale.order-gone-yes': 'Всё равно продать',
@@ -372,6 +373,7 @@ export const saleTxt = createTxt({
     'sale.sum-changed': '{before} edi, endi {now}: servis javob bermayapti, summani kassa hisobladi.',
     'sale.points-changed': '{promised} emas, {count} ball yechiladi: bundan koʻp yechib boʻlmaydi. Toʻlovga {now}.',
     'sale.order-sold': '{name} buyurtma boshqa kassada sotilgan. U chekda boʻlsa, chekni tozalang.',
+    'sale.order-outdated': 'Xizmat javob bermayapti. Buyurtma boshqa kassada olib ketilmaganmi, soʻrang.',
     'sale.order-gone': 'Servis {name} buyurtmani topmayapti',
     'sale.order-gone-text': 'Xizmatda oldindan toʻlov qaytarilmaganini tekshiring: u chek summasidan ayriladi.',
     'sale.order-gone-yes': 'Baribir sotish',

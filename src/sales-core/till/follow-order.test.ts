@@ -20,7 +20,7 @@ const berries = (quantity: number, price = 21_900) => ({
 
 test.each([
   ['as it was', berries(2), undefined],
-  ['while the service is silent', undefined, undefined],
+  ['while the service is silent', undefined, /^Сервис не отвечает/],
   ['after its buyer has paid more', { ...berries(2), prepaid: 70_000 }, /^Предоплата.*500,00.*700,00\.$/, 70_000],
   ['after he has ordered more', berries(6), /^Заказ изменился.* 6 × .* на 1 314,00\.$/],
   ['after its price was lowered', berries(2, 20_000), /^Заказ изменился.* 2 × .* на 400,00\.$/],

@@ -64,7 +64,7 @@ export async function followOrder(
   if (order?.isSold) throw new OrderSold(saleTxt('sale.order-sold', { name }));
   if (order === null && !(await askCashier(toQuestion(name))))
     throw new OrderSold(saleTxt('sale.order-left', { name }));
-  if (!order) return undefined;
+  if (!order) return order === undefined && receipt.prepaidSum.total.gt(0) ? saleTxt('sale.order-outdated') : undefined;
   const advice: string[] = [];
   const [before, now] = [toKopecks(receipt.prepaidSum.total), kopecks(order.prepaid)];
   if (now !== before)
