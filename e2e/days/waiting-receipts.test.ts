@@ -139,6 +139,18 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
   });
 
+  test('has its customer hear at once that the card has paid, too, where the terminal tells it after the cash', async () => {
+    await leave();
+    await program.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt)));
+    await program.openPayment();
+    answers = [false];
+    const paid = payCash();
+    await vi.advanceTimersByTimeAsync(5000);
+    await paid;
+    await answer();
+    await vi.waitFor(() => expect(asked.at(-1)).toBe('С карты всё-таки списались 100,00'));
+  });
+
   test('gives back the cash that lay there before a card has paid all of it', async () => {
     await add();
     await program.openPayment();

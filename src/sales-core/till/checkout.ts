@@ -55,7 +55,7 @@ import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { createReturnOpening } from './returns/open-return.ts';
 import type { ShiftEdges, ShiftManager } from './shift/shift-manager.ts';
-import { showAgain, untilIdle } from './show-again.ts';
+import { RECENT, showAgain, untilIdle } from './show-again.ts';
 import { createOrderView } from './show-order.ts';
 import { createPaymentTaking } from './take-payment.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
@@ -147,9 +147,6 @@ function broughtFor(sale: Sale): Brought {
     contact: value ? { type: value.includes('@') ? 'EMAIL' : 'PHONE', value } : undefined,
   };
 }
-
-/** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back for his goods. */
-const RECENT = 15 * 60_000;
 
 /** Milliseconds. A terminal that takes longer compares its totals after the shift. */
 const LONGEST_COMPARISON = 15_000;
@@ -248,6 +245,7 @@ export function createCheckout(edges: CheckoutEdges) {
     sellKept,
   });
 
+  const followTerminal = () => runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
   const till = createTill({
     journal,
@@ -265,6 +263,7 @@ export function createCheckout(edges: CheckoutEdges) {
     onNotice: showNotices,
     onSold(sale) {
       showNotices();
+      followTerminal();
       if (!canPrint(ac)) return;
       void printSlips(sale).catch((failure: unknown) => edges.tellFailure(failure, saleTxt('slip.not-printed')));
     },
@@ -277,9 +276,7 @@ export function createCheckout(edges: CheckoutEdges) {
         { ...broughtFor(sale), why: sale.direction === 'sale' ? 'receipt.waits-for-terminal' : 'receipt.return-waits' },
         drop,
       ),
-    onWaiting() {
-      runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеке, который его ждёт');
-    },
+    onWaiting: followTerminal,
   });
 
   async function printSlips({ id, payments }: Sale): Promise<void> {

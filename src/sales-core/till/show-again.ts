@@ -7,6 +7,9 @@ import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { isShown } from './kept-receipt.ts';
 
+/** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back. */
+export const RECENT = 15 * 60_000;
+
 /** Milliseconds in which the cashier reads how much cash the customer gets, and counts it. */
 const COUNTING = 10_000;
 

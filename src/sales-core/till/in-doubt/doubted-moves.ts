@@ -31,6 +31,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import { dueOf } from '../payment-order.ts';
+import { RECENT } from '../show-again.ts';
 import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
@@ -315,13 +316,23 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** Receipts wait: a silent terminal is asked for them until it answers, but not while it serves another customer. */
+  /** A customer who has paid otherwise since may still be at the till, and have paid twice. */
+  const isMaybeTwice = ({ paidBy, slipThen, at }: KeptDoubt) =>
+    paidBy !== undefined && slipThen === undefined && at > Date.now() - RECENT;
+
+  /**
+   * A silent terminal is asked until it answers for receipts that wait, and for customers who may have paid twice, but not
+   * while it serves another one.
+   */
   const follow = joined(async (): Promise<void> => {
     /** Of these the terminal has told what it can. */
     const told = new Set<string>();
     const left = async () =>
       (await all()).filter(
-        (move) => (move.asideAt !== undefined || isForWholeAside(move)) && !move.slip && !told.has(move.id),
+        (move) =>
+          (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
+          !move.slip &&
+          !told.has(move.id),
       );
     // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
