@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
+import { qrClient } from '#api/page/clients.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
-import { $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
@@ -11,7 +12,7 @@ import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
-import { add, closeTill, openTill, outside, payCash, program, startTill } from './till.fixture.ts';
+import { add, closeTill, openTill, outside, payCash, program, showCode, startTill } from './till.fixture.ts';
 
 beforeEach(openTill);
 afterEach(closeTill);
@@ -137,6 +138,27 @@ describe('a receipt that waits for a silent terminal', () => {
     });
     await payCard();
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
+  });
+
+  test('is sold without a question, though somebody was seen to pay the same goods by a code', async () => {
+    vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('нет связи'));
+    vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
+    const item = product({ vat: 20 });
+    await add(item);
+    await program.openPayment();
+    await showCode(10_000);
+    await $order.getState()!.qr!.seePaid('u');
+    await add(item);
+    answers = [false];
+    await program.openPayment();
+    await payCard();
+    expect(asked.splice(0)).toEqual([expect.stringContaining('платил по QR-коду'), 'Списались ли с карты 100,00?']);
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    // By now the customer of the code has gone with the goods.
+    await add(item);
+    await program.openPayment();
+    expect([$stage.getState().kind, asked]).toEqual(['choosing', []]);
   });
 
   test('has its customer hear at once that the card has paid, too, where the terminal tells it after the cash', async () => {

@@ -208,7 +208,7 @@ export function createCheckout(edges: CheckoutEdges) {
       await edges.takeOutOfAside(draft);
       return contact;
     },
-    openPayment: () => open(),
+    openPayment: () => open(undefined, true),
   });
   const sellKept = createSellKept(reopen);
   const doubtedMoves = createDoubtedMoves({
@@ -241,7 +241,10 @@ export function createCheckout(edges: CheckoutEdges) {
     showNotices: notices.show,
     putAside: (draft) => edges.putAside(draft, { why: null }),
     isShiftOpen: shiftManager.isOpen,
-    mayReturn: async (at) => at > Date.now() - RECENT || !(await journal.recentSales(1)).some((sale) => sale.at > at),
+    async mayReturn({ at, isSeenPaid }) {
+      const isRecent = !isSeenPaid && at > Date.now() - RECENT;
+      return isRecent || !(await journal.recentSales(1)).some((sale) => sale.at > at);
+    },
     sellKept,
   });
 

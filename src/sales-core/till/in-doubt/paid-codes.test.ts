@@ -46,7 +46,7 @@ function openTill(
     sellKept: createSellKept(async () => Boolean(await reopen())),
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
-    mayReturn: async (at) => at > 0,
+    mayReturn: async ({ at }) => at > 0,
     showNotices: async () => {},
   });
   /** The payment of one receipt, by QR code. */

@@ -42,8 +42,11 @@ interface Edges {
   /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
-  /** Whether a customer who was shown a code at that moment may still come back for the goods. */
-  mayReturn(at: number): Promise<boolean>;
+  /**
+   * Whether the customer who was shown this code may still come back for the goods. One whom the cashier has seen pay has
+   * them: only the next receipt may be the same, scanned anew.
+   */
+  mayReturn(code: KeptCode): Promise<boolean>;
   showNotices(): Promise<unknown>;
 }
 
@@ -252,13 +255,13 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
       // A receipt that waits for a code itself wasn't scanned anew.
       if (kept.some(({ draft }) => draft !== undefined && isDraftOf(draft, receipt))) return true;
       for (const code of kept) {
-        const { operationId, draft, isSeenPaid, at, asideAt } = code;
+        const { operationId, draft, isSeenPaid, asideAt } = code;
         // Goods that were put aside have a customer who goes on with them.
         if (draft === undefined || asideAt !== undefined || isCodeShown(operationId)) continue;
         const other = others.get(operationId);
         if (other && isSameReceipt(other, keyOf(receipt))) continue;
         const hasAll = !takenOutSince(receipt, draft);
-        if (!hasAll || !(await edges.mayReturn(at))) continue;
+        if (!hasAll || !(await edges.mayReturn(code))) continue;
         const isKnownPaid = isSeenPaid ? undefined : await askService(code);
         if (isKnownPaid === false) continue;
         if (isKnownPaid) return false;
