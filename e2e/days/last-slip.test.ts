@@ -242,20 +242,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
   });
 
-  test('has in its totals what goes back of a payment that stood in those before', async () => {
-    isOutOfPaper = true;
-    await payCard();
-    await program.journal.commit(...leaveToTotals({}));
-    terminal.control({ lose: 1 });
-    answers = [true];
-    await finishFx('giveBack');
-    expect([$stage.getState().kind, terminal.charged()]).toEqual(['choosing', 0]);
-    await program.journal.commit(...leaveToTotals({}));
-    expect(await program.journal.notices()).toMatchObject([
-      { isBelieved: true, totals: { ours: -9_999, back: 9_999 } },
-    ]);
-  });
-
   test('shows the slip of a return that is still open for no earlier attempt', async () => {
     terminal.control({ undated: 0 });
     await payCard();

@@ -326,7 +326,9 @@ export async function findDifferences(
 
   if (devices) {
     const [paid, sold] = devices.paidByCode(sales);
-    const owed = await sumStored("obj ->> 'sum'", "kind = 'notice' AND obj ->> 'kind' = 'owed'");
+    // A sale may still have taken what was to go back.
+    const isTaken = "id IN (SELECT value ->> 'id' FROM operation AS deal, json_each(deal.obj, '$.payments'))";
+    const owed = await sumStored("obj ->> 'sum'", `kind = 'notice' AND obj ->> 'kind' = 'owed' AND NOT ${isTaken}`);
     compare('paid by QR code', paid, sold + owed);
   }
 

@@ -15,7 +15,6 @@ import {
 import { createHistory } from './history.ts';
 import {
   answerNotice,
-  COMPARISON,
   countInTotals,
   type DoubtedMove,
   isDoubted,
@@ -302,11 +301,6 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
         Date.now() - DAYS_OF_DOUBT * 24 * 3_600_000,
       );
       return rows.map(({ id, obj }) => ({ ...JSON.parse(obj), id }));
-    },
-    /** When the terminal was asked for the totals that were heard last: all later ones are compared together. */
-    async comparedAt(): Promise<number> {
-      const [comparison] = await select<{ obj: string }>('id = ?', COMPARISON);
-      return comparison ? JSON.parse(comparison.obj).at : 0;
     },
     /** What the fiscal module may have registered; also receipts that somebody has found there in the last days. */
     async doubtedReceipts(): Promise<(MaybePaid & KeptNotice)[]> {

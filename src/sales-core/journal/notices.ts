@@ -393,24 +393,22 @@ export const believe = (sale: Sale): Statement[] =>
 
 /**
  * The card operations and receipts of a sale that may have moved money, or given it back, though the cashier has said that
- * they did not. The statements go with the end of the sale; each notice has the id of the request. `comparedAt`: when the
- * terminal was asked for the totals that this journal has heard last.
+ * they did not. The statements go with the end of the sale; each notice has the id of the request.
  */
-export const doubt = (sale: Sale, comparedAt = 0): Statement[] => [
+export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
-  ...sale.payments.flatMap(({ id, way, sum, origin, state, askedAt, undoneAt = comparedAt }) => {
+  ...sale.payments.flatMap(({ id, way, sum, origin, state, askedAt }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'isUndone' | 'draft' | 'receiptId' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft' | 'receiptId' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
     if (state.kind === 'undone') {
-      const isUndone = (askedAt !== undefined && askedAt < comparedAt && comparedAt <= undoneAt) || undefined;
-      const undo = { id, sum, direction: isUndone ? 'give' : 'undo', askedAt: undoneAt } as const;
-      const told = { slipThen: state.slip?.receiptData, isUndone };
+      const undo = { id, sum, direction: 'undo', askedAt } as const;
+      const told = { slipThen: state.slip?.receiptData };
       // The terminal shows this slip until it prints the next one, also where there is nothing to answer.
       return isOwnWord(state.slip) ? keep(undo, told, 'done') : keep(undo, { ...told, isBelieved: true });
     }
@@ -510,7 +508,7 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
 
 /** The last comparison of this journal: a row of its own, since no later one may count its money again. */
-export const COMPARISON = 'terminal-totals';
+const COMPARISON = 'terminal-totals';
 
 /** The terminal has compared its totals. */
 export interface HeardTotals {

@@ -100,8 +100,6 @@ export interface Payment {
   readonly isByMenu?: true;
   /** When the terminal was asked to move the money; absent in what an earlier version has kept. */
   readonly askedAt?: number;
-  /** When the terminal was asked to give the money of this payment back, because nothing came of its sale. */
-  readonly undoneAt?: number;
   /** The terminal's totals were compared while nobody knew of this money: nobody compares them for it again. */
   readonly isCompared?: true;
   readonly state: PaymentState;

@@ -278,7 +278,7 @@ class SaleRun {
       const { sum, askedAt } = payment;
       const request: MoveRequest = { id, sum, direction: 'undo', origin: state.slip, askedAt };
       const isNew = state.kind === 'moved';
-      if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip }, { undoneAt: Date.now() });
+      if (isNew) await this.setPayment(payment, { kind: 'undoing', id, slip: state.slip });
       const answer = await this.settle(request, isNew);
       if (answer.kind === 'unknown') return this.open(answer.advice);
       if (answer.kind === 'refused') {
@@ -328,7 +328,7 @@ class SaleRun {
   private setPayment(
     { id }: Payment,
     state: PaymentState,
-    news: Pick<Payment, 'askedAt' | 'undoneAt' | 'isCompared'> = {},
+    news: Pick<Payment, 'askedAt' | 'isCompared'> = {},
     denied?: readonly DeniedMove[],
   ): Promise<void> {
     const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));

@@ -168,7 +168,7 @@ export function createTill({
           ...(await tellOfOwed(sale, journal.buyer)),
           ...settleDoubts(sale),
           ...believe(sale),
-          ...doubt(sale, await journal.comparedAt()),
+          ...doubt(sale),
           ...doubtRecorded(sale),
           ...(await judgeByNumbers(journal, sale)),
         ];
@@ -178,8 +178,7 @@ export function createTill({
       },
       async drop(sale) {
         const left = tellOfIntakeMoney(sale, awaited.has(sale.id));
-        const doubted = doubt(sale, await journal.comparedAt());
-        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubted, ...aside);
+        const drop: Write = (...aside) => journal.drop(sale, ...left, ...doubt(sale), ...aside);
         await (isLeft(sale) && sale.draft !== undefined ? putAside(sale, drop) : drop());
         if (left.length > 0) onNotice();
       },

@@ -1,6 +1,8 @@
 import { oneByOne } from '#shared/utils/turns.ts';
 
 interface Edges {
+  /** Waits until no payment by card is unfinished. */
+  untilFree(): Promise<void>;
   /** Compares the payment terminal's totals with the bank; nothing to do without a terminal. */
   reconcile(): Promise<void>;
   /** The totals of all shifts that are closed by now are right. */
@@ -9,7 +11,7 @@ interface Edges {
 }
 
 /** Compares the terminal's totals. The terminal may need minutes for that, or never answer: no shift waits for it. */
-export function createReconciliation({ reconcile, onRight, onEnd }: Edges) {
+export function createReconciliation({ untilFree, reconcile, onRight, onEnd }: Edges) {
   const inTurn = oneByOne();
   let newest: Promise<void> | undefined;
   return {
@@ -18,6 +20,7 @@ export function createReconciliation({ reconcile, onRight, onEnd }: Edges) {
     run(closed?: Promise<void>): Promise<void> {
       const own = inTurn(async () => {
         await closed;
+        await untilFree();
         await reconcile();
         // A shift that was closed meanwhile has totals of its own.
         if (newest === own) await onRight();

@@ -707,6 +707,29 @@ it('doesn’t take one comparison for that of a shift which was closed meanwhile
   await vi.waitFor(() => expect(manager.store.state.isReconciliationMissing).toBe(true));
 });
 
+it('compares the terminal’s totals once the sale that a card has paid has its end', async () => {
+  using database = openTestDatabase();
+  const journal = createJournal(database);
+  const reconcile = vi.fn(async () => {});
+  const manager = await start({ database, send: await openRegister() }, { journal, reconcile });
+  await manager.open(kopecks(0));
+  const sale = {
+    id: 'paid',
+    shiftId: manager.store.state.shift!.id,
+    kind: 'sale',
+    state: 'open',
+    at: Date.now(),
+  } as const;
+  const payments = [{ way: 'card', sum: 100, state: { kind: 'moved' } }];
+  const obj = { id: sale.id, direction: 'sale', payments, receipts: [], body: { document: {} } };
+  await journal.commit(saveOperation({ ...sale, cash: kopecks(0), noncash: kopecks(100), obj }));
+  await manager.close(kopecks(0));
+  await expect(manager.reconcile()).rejects.toThrow('сначала закончите оплату');
+  expect(reconcile).not.toHaveBeenCalled();
+  await journal.commit(removeOperation('paid'));
+  await vi.waitFor(() => expect(reconcile).toHaveBeenCalledOnce());
+});
+
 const cashier = { name: 'Соколова А. С.' };
 
 it.each<[string, number, (world: World, manager: Awaited<ReturnType<typeof start>>) => Promise<unknown>]>([

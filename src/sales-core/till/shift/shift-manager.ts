@@ -18,7 +18,7 @@ import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
-import { refuseWhileCardUnclear } from '../refuse-while-paying.ts';
+import { refuseWhileCardOpen, UNFINISHED, untilCardsEnd } from '../refuse-while-paying.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { type CashMoveTerms, createDrawer } from './drawer.ts';
 import { createReconciliation } from './reconciliation.ts';
@@ -109,7 +109,12 @@ export async function createShiftManager(edges: ShiftEdges) {
   let reading: Promise<void>;
   const reread = () => (reading = refresh());
   const dismissReconciliation = () => commit(FORGET_RECONCILIATION);
-  const reconciliation = createReconciliation({ reconcile, onRight: dismissReconciliation, onEnd: reread });
+  const reconciliation = createReconciliation({
+    untilFree: () => untilCardsEnd(journal),
+    reconcile,
+    onRight: dismissReconciliation,
+    onEnd: reread,
+  });
   await reread();
   journal.onCommit(() => runInBackground(reread(), 'Показатели смены не обновлены'));
 
@@ -379,7 +384,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       keptOld = shift.id;
       return;
     }
-    await refuseWhileCardUnclear(journal);
+    await refuseWhileCardOpen(journal);
     await close(kopecks(0), false);
     await open();
   }
@@ -521,7 +526,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     dismissReconciliation,
     /** Compares the terminal's totals that still wait for it. */
     async reconcile() {
-      await refuseWhileCardUnclear(journal);
+      await refuseWhileCardOpen(journal, UNFINISHED);
       const end = reconciliation.run();
       return Promise.all([reread(), end]);
     },
