@@ -5,7 +5,7 @@ import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { product } from '#receipt/test-shop.fixture.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
-import { doubtGivenBack, leaveToTotals } from '#sales-core/journal/notices.ts';
+import { confirmMove, doubtGivenBack, leaveToTotals, seeMove } from '#sales-core/journal/notices.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Life } from './outside.ts';
@@ -288,6 +288,13 @@ describe('money that moves after the cashier has said that it did not', () => {
     const left = told.length > 1 ? [isGoingBack] : [];
     await vi.waitFor(async () => expect(await program.journal.notices()).toMatchObject(left));
     expect(asked).toEqual(told);
+  });
+
+  test('is told though the cashier looks at a slip that the totals have confirmed by then', async () => {
+    const [{ id } = { id: '' }] = await program.journal.notices();
+    await program.journal.commit(confirmMove(id, {}), seeMove(id));
+    await program.closeShift();
+    expect(asked).toEqual(['С карты всё-таки списались 100,00']);
   });
 
   test('is asked for no more when the cashier has given it back after the totals had lacked that', async () => {

@@ -631,9 +631,13 @@ export const compareAgain = (id: string): Statement => ({
   params: [id],
 });
 
-/** The cashier has looked at the slip, which moves no money: it may still count for its receipt, or go back. */
+/**
+ * The cashier has looked at the copy of a slip, which moves no money: it may still count for its receipt, or go back. By then
+ * the totals may have told more.
+ */
 export const seeMove = (id: string): Statement => ({
-  sql: "UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')) WHERE id = ? AND kind = 'notice'",
+  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true'))
+    WHERE id = ? AND kind = 'notice' AND obj ->> '$.slip.isCopy'`,
   params: [id],
 });
 
