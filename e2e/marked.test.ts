@@ -328,13 +328,14 @@ it('sells a pack of drinks for all that is in it, by its own code, beside a sing
   await payCash();
   expect(await sold()).toMatch(/^ИТОГ +=130.00$/m);
 
-  // What lies in a pack comes back with it, or at the price of a single one.
+  // What lies in a pack comes back with it, or at the price of a single one: nobody knows whose receipt it is on.
   await leave(page.getByTestId('payment-thanks'));
   await chooseInMenu(page, 'Вернуть товар');
   await scan(page, ofBottle('GOOD4'));
   await shop.holds(`1 ${kvass.name}`);
   await page.keyboard.press('Control+Enter');
-  await see(/Целую упаковку верните по её коду/);
+  await see(/Проверьте по чеку покупателя/);
+  await see(`«${pack!.name}» целиком возвращается`);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await chooseInMenu(page, 'Очистить чек');

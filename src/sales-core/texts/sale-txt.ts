@@ -240,9 +240,8 @@ export const saleTxt = createTxt({
     'return.unsold': '{name}: продажа не найдена',
     'return.never-sold': '{name}: по данным маркировки продажи не было',
     'return.unsold-text': 'Проверьте по чеку покупателя, что товар купили в этом магазине.',
-    'return.unsold-of-pack':
-      '{name}: такой продажи здесь нет. Верните упаковку по её коду или товар в программе E-POS.',
-    'return.unsold-piece-price': 'Целую упаковку верните по её коду, а штуку касса вернёт по нынешней цене.',
+    'return.unsold-of-pack': '{name}: такой продажи здесь нет. Верните целиком ({pack}) или в программе E-POS.',
+    'return.whole-pack': '«{pack}» целиком возвращается по своему коду.',
     'return.unsold-in-module':
       '{name}: такой продажи здесь нет. Верните товар там, где продали, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
@@ -586,8 +585,8 @@ export const saleTxt = createTxt({
     'return.never-sold': '{name}: markirovka maʼlumotiga koʻra sotilmagan',
     'return.unsold-text': 'Tovar shu doʻkondan olinganini xaridorning cheki boʻyicha tekshiring.',
     'return.unsold-of-pack':
-      '{name}: bunday sotuv bu yerda yoʻq. Qadoqni oʻz kodi boʻyicha yoki tovarni E-POS dasturida qaytaring.',
-    'return.unsold-piece-price': 'Butun qadoqni uning kodi boʻyicha qaytaring, donani kassa hozirgi narxda qaytaradi.',
+      '{name}: bunday sotuv bu yerda yoʻq. Butunligicha ({pack}) yoki E-POS dasturida qaytaring.',
+    'return.whole-pack': '«{pack}» butunligicha oʻz kodi boʻyicha qaytariladi.',
     'return.unsold-in-module':
       '{name}: bunday sotuv bu yerda yoʻq. Tovarni sotilgan joyida yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',

@@ -185,8 +185,11 @@ async function matchSale(
 export type Recognised =
   /** All of it comes from one sale. */
   | ({ readonly kind: 'found' } & PlannedReturn)
-  /** This register has never sold any of these goods; `name`: the first of them. */
-  | { readonly kind: 'unsold'; readonly name: string; readonly isMaybeOfPack: boolean }
+  /**
+   * This register has never sold any of these goods; `name`: the first of them. `pack`: it may have been sold in that, by
+   * the pack's own code.
+   */
+  | { readonly kind: 'unsold'; readonly name: string; readonly pack?: string }
   /** These goods come back without a code, and the cashier knows no sale of them. */
   | { readonly kind: 'unproven'; readonly name: string }
   | { readonly kind: 'several-sales' }
@@ -206,9 +209,8 @@ export async function findSaleOfCodes(
   const sales = await edges.journal.salesOfCodes(codes.map(({ value }) => value));
   if (sales.length === 0) {
     const { goods, value } = codes[0]!;
-    // A pack was sold by its own code, and what is in it has others.
-    const isMaybeOfPack = goods.packs.some(({ barcode }) => barcode) && !findScannedPack(goods, [value]);
-    return { kind: 'unsold', name: goods.name, isMaybeOfPack };
+    const pack = findScannedPack(goods, [value]) ? undefined : goods.packs.find(({ barcode }) => barcode);
+    return { kind: 'unsold', name: goods.name, pack: pack?.name };
   }
   const found: (PlannedReturn & { sale: Sale })[] = [];
   for (const sale of sales) {

@@ -140,7 +140,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     isWanted: () => boolean,
   ): Promise<OpenReturn | undefined> {
     const { kind } = recognised;
-    const isMaybeOfPack = kind === 'unsold' && recognised.isMaybeOfPack;
+    const pack = kind === 'unsold' ? recognised.pack : undefined;
     const showGoods = (name: string) => {
       const row = receipt.getState().positions.find(({ assortment }) => assortment.name === name);
       if (row) edges.showRow(row.id);
@@ -148,7 +148,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     // The fiscal module takes nothing back without its sale, and there isn't one to be found here.
     if (kind === 'unsold' && Settings.get.rules.hasFiscalModule && ac.remoteSettings.deviceSettings.frRequired) {
       const { name } = recognised;
-      const advice = saleTxt(isMaybeOfPack ? 'return.unsold-of-pack' : 'return.unsold-in-module', { name });
+      const advice = saleTxt(pack ? 'return.unsold-of-pack' : 'return.unsold-in-module', { name, pack });
       return { excess: { advice, show: () => showGoods(name) } };
     }
     const neverSold = kind === 'unsold' ? await findNeverSold() : undefined;
@@ -156,7 +156,8 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
     const { name } = neverSold ?? recognised;
     const isTaken = await askCashier({
       title: saleTxt(neverSold ? 'return.never-sold' : `return.${kind}`, { name }),
-      text: saleTxt(isMaybeOfPack ? 'return.unsold-piece-price' : `return.${kind}-text`),
+      text: saleTxt(`return.${kind}-text`),
+      details: pack && saleTxt('return.whole-pack', { pack }),
       yes: saleTxt(`return.${kind}-yes`),
       no: saleTxt('return.unsold-no'),
       usual: neverSold && 'no',
