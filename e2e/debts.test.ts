@@ -235,8 +235,6 @@ it('tells in a line of a debt that is paid while the next customer’s goods lie
   await scan(page, good('Хлеб').barcodes[0]!);
   await shop.holds(`1 ${good('Хлеб').name}`);
   await press('Control+Enter');
-  await tabTo(page.getByRole('button', { name: 'Продолжить' }));
-  await press('Enter');
   await at('last-paid').getByText('700,00').waitFor();
   await at('payment-thanks').waitFor({ state: 'detached' });
   await shop.holds(`1 ${good('Хлеб').name}`);

@@ -8,13 +8,14 @@ import type { CardType } from '../content/card-type.ts';
 import { $giftCard, giftCardSelectors, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
 import { cashObstacle } from './cash-obstacle.ts';
-import type {
-  PaidReceipt,
-  PaymentOrder,
-  PaymentResult,
-  PaymentScreen,
-  PaymentStage,
-  UnfinishedPayment,
+import {
+  type PaidReceipt,
+  type PaymentOrder,
+  type PaymentResult,
+  type PaymentScreen,
+  type PaymentStage,
+  type UnfinishedPayment,
+  unfinishedOf,
 } from './contract.ts';
 import * as echeque from './echeque.ts';
 import { toPayCode } from './eps.ts';
@@ -428,11 +429,10 @@ export const payWithEchequeFx = createEffect(async (parts: PaymentParts): Promis
   });
 });
 
-/** Brings an unfinished payment to its end, one way or the other. */
+/** Brings an unfinished payment to its end, one way or the other; also one whose window is closed. */
 export const finishFx = createEffect((way: 'goOn' | 'giveBack') =>
   runAlone(async () => {
-    const stage = $stage.getState();
-    const run = stage.kind === 'unfinished' ? stage[way] : undefined;
+    const run = unfinishedOf($stage.getState())?.[way];
     if (run) await follow(run);
   }),
 );

@@ -470,7 +470,7 @@ export function createCheckout(edges: CheckoutEdges) {
      * what a QR code has paid, or finish what a card or an application has paid.
      */
     async finishBeforeClose(): Promise<boolean> {
-      if (showLeft()) await finishFx('goOn');
+      await finishFx('goOn');
       await refuseWhileCardOpen(journal);
       if (receipt.getState().positions.length === 0) await paidCodes.finishBeforeClose();
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');

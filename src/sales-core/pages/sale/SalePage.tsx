@@ -1,7 +1,7 @@
 import { useUnit } from 'effector-react';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { unfinishedOf } from '#payments/model/contract.ts';
-import { $shownStage } from '#payments/model/payment.ts';
+import { $shownStage, finishFx } from '#payments/model/payment.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { receiptBody } from '#screens/sale/receipt-body/selection.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
@@ -44,7 +44,8 @@ export function SalePage({ workstation, hasAlerts, showMainMenu, openPage, onRun
   const pay = (isAsked = true) => {
     // The next customer's first product may still be on its way into the receipt.
     if ((isPaying && stage !== 'thanks') || isOpening) return;
-    if (unfinished) return void desk.checkout.open();
+    // What was in the way of its end may be mended by now.
+    if (unfinished) return void finishFx('goOn');
     void openPayment(isAsked);
   };
   const giveDiscount = () => {
