@@ -146,7 +146,7 @@ async function sellPart(whole: string, items: number, sum: string) {
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject(sold));
 }
 
-it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of a receipt that was put aside', async () => {
+it('sells 5 of 20 from a pack, the rest of it another time, and a pack of a receipt that was put aside only from there', async () => {
   await sellPart('300,00', 5, '75,00');
   await sellPart('15,00', 15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
@@ -169,4 +169,10 @@ it('sells 5 of 20 from a pack, the rest of it another time, and takes no code of
   await page.getByTestId('mark-input').waitFor();
   await scan(page, aside);
   await see('Код присутствует в отложенном чеке');
+  await page.keyboard.press('Escape');
+  await windowGone();
+  await page.getByRole('button', { name: 'Продать в этом чеке' }).click();
+  await total('5 490,00');
+  await openPage(page, 'Отложенные чеки');
+  await see('Отложенных чеков нет');
 });

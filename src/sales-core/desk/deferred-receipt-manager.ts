@@ -1,7 +1,16 @@
 import { createEvent } from 'effector';
+import { Marks } from '#receipt/counters.ts';
+import { withFields } from '#receipt/produce.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
-import { type OpenReceipt, type OpenRow, readReceipt, withoutRows, writeReceipt } from '#receipt/stored-receipt.ts';
+import {
+  type OpenReceipt,
+  type OpenRow,
+  readReceipt,
+  toEditable,
+  withoutRows,
+  writeReceipt,
+} from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -227,6 +236,26 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
         .map((kept) => readReceipt(kept.receipt))
         .flatMap(({ isDemand, positions }) => (isDemand ? [...positions] : []))
         .filter(({ counter }) => counter.marks.some(({ value }) => value === code)),
+    /**
+     * How to take the pack with this code out of the sale that waits for it; nothing where its customer may have paid that.
+     */
+    takerOf(code: string): (() => Promise<void>) | undefined {
+      const kept = list().find(({ marks }) => marks.includes(code));
+      if (!kept || kept.isAtTerminal || kept.cash || kept.card || kept.giftCard) return undefined;
+      const whole = toEditable(readReceipt(kept.receipt));
+      const row = whole.positions.find(({ counter }) => counter.marks.some(({ value }) => value === code));
+      if (!whole.isDemand || !row) return undefined;
+      const { counter } = row;
+      const mark = counter.marks.filter(({ value }) => value === code);
+      const pack = withFields<OpenRow>(row, { counter: counter.kind === 'Marks' ? new Marks(mark) : counter });
+      const taken = writeReceipt(withFields(whole, { positions: [pack] } as Partial<typeof whole>));
+      return async () => {
+        const rest = addedSince(whole, taken);
+        if (!rest) return remove([kept.id]);
+        await database.batch([insert({ ...kept, ...describe(rest, kept.id, kept.at) })]);
+        await reload();
+      };
+    },
     count: () => list().length,
     sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
     /** What was given for them in cash. */

@@ -1,3 +1,4 @@
+import { MarkExistsInDeferredReceiptException } from '#receipt/exceptions.ts';
 import type { ReceiptEditorSession } from '#screens/sale/receipt-editor/session/session.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -5,8 +6,8 @@ import { runInBackground } from '#shared/logger/logger.ts';
 import { writeEarly } from '#shared/page/keys-ahead.ts';
 import { refusedFieldAround } from '#shared/page/refused-entry.ts';
 import { DialogStore } from '#shared/utils/dialog-store.ts';
-import type { AlertHandle } from '#ui-kit/index.ts';
-import { tellCashier, tellOfReceipt } from '../tell-cashier.ts';
+import { type AlertHandle, Button } from '#ui-kit/index.ts';
+import { explain, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { createArrivals } from './arrivals.ts';
 import { createBringing, type Newcomer } from './bring-goods.ts';
@@ -39,13 +40,13 @@ export function createEditorHost(
   ac: SaleContext,
   receipt: ReceiptStore,
   journal: DeskJournal,
-  rowsAside: DeferredReceiptManager['rowsBy'],
+  aside: Pick<DeferredReceiptManager, 'rowsBy' | 'takerOf'>,
   /** Asks the cashier where he has to think twice. */
   mayRemove: (positionId: string) => Promise<boolean>,
   /** Names the owner of a card as the buyer; false when it is nobody's. */
   takeCard: (code: string) => Promise<boolean>,
 ) {
-  const edits = createReceiptEdits(ac, receipt, journal, rowsAside);
+  const edits = createReceiptEdits(ac, receipt, journal, aside.rowsBy);
   const { update } = edits;
   const removeWhole = async (positionId: string) => {
     if (await mayRemove(positionId)) await edits.remove(positionId);
@@ -67,6 +68,25 @@ export function createEditorHost(
 
   const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove: removeWhole }, { show, close });
   const bring = createBringing(ac, receipt, edits, show, openForAdding);
+
+  /** A pack that waits aside, and lies before the cashier: one press sells it here. */
+  function tellRefused(failure: unknown, found: readonly Newcomer[]) {
+    const [{ item, mark = '' } = {} as Partial<Newcomer>] = found;
+    const take = failure instanceof MarkExistsInDeferredReceiptException ? aside.takerOf(mark) : undefined;
+    if (!take) return void tellCashier(failure, item?.name);
+    const sellHere = () => {
+      void alert.close();
+      take().then(() => come(found), tellCashier);
+    };
+    const alert = tellOfReceipt({
+      content: `${item?.name}: ${explain(failure)}`,
+      actionButton: (
+        <Button view="secondary" size="small" onClick={sellHere}>
+          {salePageTxt('code.take-from-aside')}
+        </Button>
+      ),
+    });
+  }
 
   /** Other windows over the sale page. */
   let covers = 0;
@@ -91,7 +111,7 @@ export function createEditorHost(
     bring(found) {
       void notices.get(found)?.close();
       return bring(found).catch((failure: unknown) => {
-        tellCashier(failure, found[0]?.item.name);
+        tellRefused(failure, found);
         return 'refused';
       });
     },

@@ -92,7 +92,7 @@ export function createSaleDesk(edges: Edges) {
   const discounts = createAgreedDiscounts(receipt, context.discountManager);
   const cardSearch = createCardSearch(receipt, askAbout, discounts.nameBuyer);
   const mayRemove = (rowId: string) => checkout.mayRemove(rowId);
-  const editor = createEditorHost(context, receipt, journal, deferredReceiptManager.rowsBy, mayRemove, async (code) => {
+  const editor = createEditorHost(context, receipt, journal, deferredReceiptManager, mayRemove, async (code) => {
     const owner = await findByCard(code);
     if (!owner) return false;
     cardSearch.begin(owner);
