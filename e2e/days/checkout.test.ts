@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
+import type { LastReceipt } from '#fiscal/records.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $cashTaken, $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -14,6 +15,7 @@ import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { saveShift } from '#sales-core/journal/shifts.ts';
+import { findLeftReceipts } from '#sales-core/till/register/left-receipts.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
@@ -410,13 +412,13 @@ test('a sale of two receipts is kept once the first is printed, also when the re
   expect(outside.books.receipts).toHaveLength(2);
 });
 
-test('a receipt in doubt is looked for on the paper of the register that was to print it', async () => {
+test('a receipt in doubt is looked for on the paper of the register that was to print it, and in its memory once it is back', async () => {
   const life = outside.begin();
   const texts: string[] = [];
   let isReplaced = false;
   await startTill({
     ...life,
-    askCashier: async ({ text }) => void texts.push(text),
+    askCashier: async ({ text }) => texts.push(text) === 0,
     send: (async (name: 'memstate', ...payload: []) => {
       isReplaced ||= (name as string) === 'receipt';
       if ((name as string) === 'receipt') throw DeviceNotFound;
@@ -428,6 +430,16 @@ test('a receipt in doubt is looked for on the paper of the register that was to 
   await program.openPayment();
   await payCash();
   expect(texts).toEqual([expect.stringMatching(/ленту прежней ККТ.* больше 1/)]);
+
+  const lastReceipt = { sum: '100.00', fiscalSign: 'new', fiscalDocumentNumber: '2' } as LastReceipt;
+  const { fiscalParams } = await life.send('memstate');
+  const left: (string | undefined)[] = [];
+  for (const fnNumber of ['another', fiscalParams.fnNumber]) {
+    await findLeftReceipts(program.journal, { fiscalParams: { fnNumber }, lastReceipt });
+    const notices = await program.journal.notices();
+    left.push(...notices.map((notice) => (notice.kind === 'receipt-left' ? notice.number : notice.kind)));
+  }
+  expect(left).toEqual([undefined, '2']);
 });
 
 test('a document that the service stumbles over keeps no other from it for long', async () => {

@@ -20,7 +20,7 @@ it('opens a row with its codes though the receipt was still turning into a retur
     getState: shop.receipt,
     inTurn: (change: (on: typeof shop) => unknown) => change({ ...shop, changeMode }),
   };
-  const edges = [shop.host.ac, store, journal] as unknown as Parameters<typeof createEditorHost>;
+  const edges = [shop.host.ac, store, journal, {}] as unknown as Parameters<typeof createEditorHost>;
   const host = createEditorHost(...edges);
   const cigarillos = product({ packs: [pack(20)], partialDisposal: true });
   await shop.addPosition(cigarillos, new QuantityWithMark(decimal(3), [Mark.from('pack')]));

@@ -1,3 +1,4 @@
+import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { PaidReceipt } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { isSameInSql, isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
@@ -94,10 +95,26 @@ export type Notice =
       /** Why the module has refused the receipt; absent where the number of the next one has told. */
       readonly advice?: string;
     }
+  | ReceiptLeft
   /** Another fiscal register has taken the place of the one with this number, whose shift was still open. */
   | { readonly kind: 'shift-left'; readonly register: string }
   | DoubtedMove
   | MaybePaid;
+
+/**
+ * A fiscal register has broken down over this receipt, another one has taken its place, and the cashier has seen no paper.
+ * The first tells whether it has registered the receipt once it is connected again.
+ */
+export interface ReceiptLeft {
+  readonly kind: 'receipt-left';
+  readonly sum: Kopecks;
+  readonly at: number;
+  readonly name: string;
+  /** What it told before. */
+  readonly former: ReceiptTrace;
+  /** It has: this is the number of the fiscal document that is one too many. */
+  readonly number?: string;
+}
 
 interface CashLeft {
   readonly kind: 'cash-left';
@@ -340,6 +357,18 @@ function doubtReceipts(sale: Sale): Statement[] {
   return doubted.map(({ id, total }) => keepNotice(sale.shiftId, { ...about, sum: total }, id));
 }
 
+const leaveReceipts = (sale: Sale): Statement[] =>
+  sale.receipts.flatMap(({ id, total: sum, state: { former } }) => {
+    const about = { kind: 'receipt-left', sum, at: sale.at } as const;
+    return former ? keepNotice(sale.shiftId, { ...about, name: nameOf(sale), former }, id) : [];
+  });
+
+/** The fiscal register that was to print a receipt at first has registered it, by this number. */
+export const findLeftReceipt = (id: string, number: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.number', ?) WHERE id = ? AND kind = 'notice'",
+  params: [number, id],
+});
+
 /** What was in doubt counts for a deal now: nobody looks for it again, and it can't be that of another return. */
 export const settleNotice = (id: string): Statement => ({
   sql: "UPDATE operation SET state = 'done', obj = json_remove(obj, '$.isRegistered', '$.totals') WHERE id = ? AND kind = 'notice'",
@@ -397,6 +426,7 @@ export const believe = (sale: Sale): Statement[] =>
  */
 export const doubt = (sale: Sale): Statement[] => [
   ...doubtReceipts(sale),
+  ...leaveReceipts(sale),
   ...sale.payments.flatMap(({ id, way, sum, origin, state, askedAt }) => {
     if (!asksTerminal(way)) return [];
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;

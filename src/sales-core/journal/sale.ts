@@ -114,7 +114,12 @@ export interface FiscalData {
   readonly isRefused?: true;
 }
 
-export type PrintState =
+export type PrintState = {
+  /** What another fiscal register told before this receipt: it has broken down, and may have registered the receipt. */
+  readonly former?: ReceiptTrace;
+} & PrintStep;
+
+type PrintStep =
   /** `isDoubted`: the receipt may be registered, also paid by an application, though the cashier has seen nothing of it. */
   | { readonly kind: 'planned'; readonly isDoubted?: true }
   /**

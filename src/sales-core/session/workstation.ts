@@ -39,6 +39,7 @@ import type { Intake } from '../till/intake.ts';
 import { createIntakes } from '../till/intakes.ts';
 import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
+import { findLeftReceipts } from '../till/register/left-receipts.ts';
 import { offerToClose } from '../till/shift/close-shift.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
 import { createTillDevices } from '../till/till-devices.ts';
@@ -95,7 +96,12 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
     const isShiftLeft = before !== undefined && shiftManager.isOpen();
     await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before)] : []));
+    if (now !== undefined) runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
   });
+  async function compareReceipts() {
+    await findLeftReceipts(journal, await frDriverManager.send('memstate'));
+    await getDesk().checkout.showNotices();
+  }
   const journal = createJournal(dbBusClient, deferredReceiptManager.giveToSale);
   const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
   let refused: ReturnType<typeof showAlert> | undefined;

@@ -336,7 +336,8 @@ class SaleRun {
   }
 
   private withReceipt({ id }: PlannedReceipt, state: PrintState) {
-    return { receipts: this.sale.receipts.map((part) => (part.id === id ? { ...part, state } : part)) };
+    const change = (part: PlannedReceipt) => ({ ...part, state: { former: part.state.former, ...state } });
+    return { receipts: this.sale.receipts.map((part) => (part.id === id ? change(part) : part)) };
   }
 
   /** The printed receipt goes to the disk with the next step: until then the fiscal register's memory tells the same. */
@@ -637,7 +638,9 @@ class SaleRun {
         isDoubted = !isSeen || undefined;
         if (receipt.record.receiptDetails && !isSeen) {
           const place = about.kind === 'app-moved' ? 'app' : 'receipt';
-          return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), true);
+          return this.planAgain(receipt, saleTxt(`${place}.maybe-${about.isReturn ? 'returned' : 'paid'}`), {
+            isDoubted: true,
+          });
         }
         // The receipt may have come out while the cashier looked.
         const later = await register.recall();
@@ -649,11 +652,16 @@ class SaleRun {
     // The fiscal register was silent and answers again: rather than a lack of paper that was a lost line, so the cashier is
     // told to print again.
     const isBack = advice !== '' && !receipt.record.receiptDetails;
-    return this.planAgain(receipt, isBack ? saleTxt('receipt.print-again') : advice, isDoubted);
+    const former = isOfFormer ? { former: before } : {};
+    return this.planAgain(receipt, isBack ? saleTxt('receipt.print-again') : advice, { isDoubted, ...former });
   }
 
-  private async planAgain(receipt: PlannedReceipt, advice: string, isDoubted?: true): Promise<PrintResult> {
-    await this.commit(this.withReceipt(receipt, { kind: 'planned', isDoubted }));
+  private async planAgain(
+    receipt: PlannedReceipt,
+    advice: string,
+    doubt: Omit<PrintState & { kind: 'planned' }, 'kind'> = {},
+  ): Promise<PrintResult> {
+    await this.commit(this.withReceipt(receipt, { kind: 'planned', ...doubt }));
     return { kind: 'absent', advice };
   }
 }

@@ -148,6 +148,16 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     };
   }
   const sum = priceInText(notice.sum);
+  if (notice.kind === 'receipt-left') {
+    return {
+      title: saleTxt('receipt-left.title', { sum }),
+      text: saleTxt('receipt-left.text', { number: notice.number }),
+      details: withName(notice.name, '', notice.at),
+      yes: saleTxt('receipt-left.yes'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'refused-late') {
     const { advice } = notice;
     const key = advice === undefined ? 'early.absent' : 'early.refused';
@@ -258,6 +268,7 @@ function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: s
 
 /** A notice of the last shift or receipt: by now the next customer may be served. */
 const isOfPast = (notice: Notice) =>
+  notice.kind === 'receipt-left' ||
   (notice.kind === 'doubted' && notice.totals !== undefined) ||
   (notice.kind === 'maybe-paid' && notice.isRegistered === true) ||
   (notice.kind === 'refused-late' && notice.advice === undefined);
@@ -406,10 +417,12 @@ export function createNotices(
       const isOpen =
         notice.kind === 'maybe-paid'
           ? !isShiftOver && (!notice.isRegistered || notice.isSeen)
-          : notice.kind === 'doubted' &&
-            !notice.totals &&
-            !notice.isWrong &&
-            (!notice.slip || notice.isSeen || isPaidAside(notice));
+          : notice.kind === 'receipt-left'
+            ? notice.number === undefined
+            : notice.kind === 'doubted' &&
+              !notice.totals &&
+              !notice.isWrong &&
+              (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     const all = await readTotals();
