@@ -112,11 +112,16 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
     settle,
     promise: (noticeId: string, owner: number, id: string, sum: number) =>
       void promised.set(noticeId, { id, owner, sum }),
-    /** Operations of which the till counts another sum than the terminal has moved, by that difference. */
-    async miscounted(): Promise<readonly number[]> {
-      const sums = new Map<string, number>();
-      for (const { id, sum } of await countedOrMoved()) sums.set(id, (sums.get(id) ?? 0) + sum);
-      return [...sums.values()].filter((sum) => sum !== 0);
+    /** The sums of which the till counts one attempt, while the terminal has moved another one of the same customer. */
+    async confused(): Promise<readonly number[]> {
+      const sums = new Map<string, Entry>();
+      for (const { owner = 0, id, sum, what } of await countedOrMoved()) {
+        sums.set(id, { owner, id, sum: (sums.get(id)?.sum ?? 0) + sum, what });
+      }
+      const counted = [...sums.values()].filter(({ id, sum }) => sum !== 0 && !id.startsWith('menu '));
+      return counted.flatMap(({ owner, sum }) =>
+        sum > 0 && counted.some((other) => other.owner === owner && other.sum === -sum) ? sum : [],
+      );
     },
     /** What each customer's card has paid, and, below zero, what it has paid for. */
     async entries(): Promise<readonly Entry[]> {

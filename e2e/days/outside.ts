@@ -270,6 +270,7 @@ export function createOutside(
         const before = comparingAt;
         comparingAt = at;
         const { receiptData } = await compare();
+        await money.noteUntold();
         const totals = { slip: receiptData, isShared, at, before };
         isShared = false;
         return totals;

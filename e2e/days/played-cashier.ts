@@ -80,6 +80,9 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
   /** The operations that were looked for in the terminal's own list, and whether they stand there. */
   const listed = new Map<string, boolean>();
 
+  /** What had gone back in the terminal's menu when its totals were compared, while the register hadn't heard of it. */
+  const untold = new Map<string, number>();
+
   const hasMoved = (id: string) => getCards().moves.some((move) => move.id === id);
   const isBalance = (balance: number, isBack: boolean, sum: number) => (isBack ? -balance : balance) >= sum;
 
@@ -154,6 +157,8 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     return (rows as { id: string; obj: string }[]).map(({ id, obj }) => ({ id, ...JSON.parse(obj) }));
   }
 
+  const isOfEarlier = ({ request, at, totals }: DoubtedMove) => (request.askedAt ?? at) < (totals?.since ?? 0);
+
   const errorOf = ({ request: { direction, sum }, isBelieved }: DoubtedMove) =>
     (direction === 'take') === Boolean(isBelieved) ? -sum : sum;
 
@@ -184,10 +189,11 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     }
   }
 
-  /**
-   * Whether the terminal's totals are the till's. What differs comes from operations of which the till counts something else:
-   * what one comparison holds of them may lack in another.
-   */
+  async function noteUntold(): Promise<void> {
+    for (const { id, request } of await findMoves()) if (hasMoved(`menu ${id}`)) untold.set(id, request.sum);
+  }
+
+  /** Whether the terminal's totals are the till's. */
   async function compareTotals({ text, why }: Question): Promise<boolean> {
     const moves = await findMoves(why?.ids ?? []);
     const ours = (['totals.in-slip', 'totals.in-bank', 'totals.in-shared'] as const)
@@ -195,13 +201,27 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
       .find((sum) => sum !== undefined);
     const totals = getCards().totalsOn(moves[0]?.totals?.slip ?? undefined);
     await findListed(moves);
-    const undone = (await findMoves()).filter(({ id, isUndone }) => isUndone && !hasMoved(id));
-    const known = sumsOf([...(await accounts.miscounted()), ...undone.map(({ request }) => request.sum)]);
-    if (ours === undefined || !totals.some((total) => known.has(total - ours))) {
-      complaints.add(`the terminal has moved ${totals}; the till says ${ours}\n${text}`);
+    const isWrong = ({ id, isBelieved = false }: { id: string; isBelieved?: boolean }) => listed.get(id) !== isBelieved;
+    const wrong = moves.filter(isWrong);
+    const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
+    // A sale was still open then whose money has gone back since, or was said to have.
+    const undone = (await database.all(
+      `SELECT obj ->> '$.request.sum' AS sum FROM operation
+        WHERE kind = 'notice' AND (obj ->> '$.request.direction' = 'undo' OR obj -> 'isUndone' IS NOT NULL)`,
+      [],
+    )) as { sum: number }[];
+    // Another comparison may hold these: the next one, or that before.
+    const elsewhere = moves.filter((move) => move.isRecorded || (isOfEarlier(move) && isWrong(move)));
+    const open = sumsOf([
+      ...undone.map(({ sum }) => sum),
+      ...elsewhere.map(({ request }) => request.sum),
+      ...untold.values(),
+      ...(await accounts.confused()),
+    ]);
+    if (ours === undefined || !totals.some((total) => open.has(total - ours - known))) {
+      complaints.add(`the terminal has moved ${totals}, of which ${known} in doubt; the till says ${ours}\n${text}`);
     }
-    const wrong = moves.filter(({ id, isBelieved = false }) => listed.get(id) !== isBelieved);
-    return !wrong.some(({ isRecorded }) => isRecorded) && wrong.reduce((sum, move) => sum + errorOf(move), 0) === 0;
+    return known === 0 && !wrong.some(({ isRecorded }) => isRecorded);
   }
 
   async function answer(question: Question): Promise<boolean | undefined> {
@@ -256,11 +276,6 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     }
     if (is('late.taken-back', 'late.given-back')) {
       const found = await findLate(isBack, sum, question.why?.ids ?? []);
-      // The drawer has paid it out, and the disk was full before that was written to the end.
-      if (!found && triedCash.has(move!.id)) {
-        toGiveBack.delete(move!.id);
-        return true;
-      }
       // Where a customer is to get one sum and to give another, this is clear only once the other is settled.
       const complaint = `nobody is to get or to give ${sum}: ${title} ${question.text}`;
       complaints[found ? 'delete' : 'add'](complaint);
@@ -276,6 +291,7 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
 
   return {
     complaints,
+    noteUntold,
     answer,
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>
