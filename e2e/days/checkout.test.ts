@@ -172,9 +172,12 @@ test('a sale on credit, which stands on no receipt, tells what was taken off it'
   expect([sale!.receipts, sale!.body.discounts]).toEqual([[], [1250]]);
 });
 
-test('what was sold on credit brings no cash unasked while its buyer owes, though its sale is known', async () => {
+test.each([
+  ['its sale is known', true, []],
+  ['nobody has named the buyer', false, ['Возврат по этому чеку?']],
+])('what was sold on credit brings no cash unasked while its buyer owes, though %s', async (_, isKnown, before) => {
   const asked: string[] = [];
-  const askCashier: Life['askCashier'] = async ({ title }) => asked.push(title) === 1;
+  const askCashier: Life['askCashier'] = async ({ title }) => asked.push(title) <= 1 + before.length;
   await startTill({ ...outside.begin(), askCashier });
   const id = createId('native', 'b'.padEnd(36, '0'), 'Counterparty');
   const buyer = new LocalCounterparty({ id, name: 'Гусев' });
@@ -189,9 +192,10 @@ test('what was sold on credit brings no cash unasked while its buyer owes, thoug
   await program.shop.reset(false);
   await add(goods()[1]);
   const named = { returnedSaleId: sale!.id, counterparty: buyer };
-  await program.shop.host.setState(withFields(program.shop.receipt() as OfflineReceipt, named));
+  if (isKnown) await program.shop.host.setState(withFields(program.shop.receipt() as OfflineReceipt, named));
   await program.openPayment();
-  expect([asked, $stage.getState().kind]).toEqual([['Записать в долг?', 'Покупатель должен 99,99'], 'closed']);
+  const expected = ['Записать в долг?', ...before, 'Покупатель должен 99,99'];
+  expect([asked, $stage.getState().kind]).toEqual([expected, 'closed']);
 });
 
 test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {

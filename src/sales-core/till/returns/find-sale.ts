@@ -103,12 +103,12 @@ const receiptOf = (sale: Sale) =>
  * What names a sale, with how the customer has paid and how the money goes back, and the slip of the card, which not every
  * terminal sends.
  */
-function detailsOf(sale: Sale, wayBack: readonly (string | false | undefined)[]): string {
+function detailsOf(sale: Sale, buyer: string | undefined, wayBack: readonly (string | false | undefined)[]): string {
   const ways = paidWays(sale).filter(({ sum }) => sum > 0);
   const paid = sale.payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
   const slip = paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
   const paidBy = ways.map(({ label, sum }) => `${label}  ${formatPrice(sum)}`);
-  const lines = [receiptOf(sale), ...paidBy, ...wayBack, slip && `\n${slip}`];
+  const lines = [receiptOf(sale), buyer, ...paidBy, ...wayBack, slip && `\n${slip}`];
   return lines.filter(Boolean).join('\n');
 }
 
@@ -136,9 +136,10 @@ export const noticeText = ({ obstacle, prepaidBy, cash, noncash }: ReturnPlan): 
     .filter(Boolean)
     .join(' ') || undefined;
 
-function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Question {
+function toQuestion(sale: Sale, { receipt, plan }: PlannedReturn, by: keyof typeof WORDS): Question {
   const { cash, noncash, obstacle } = plan;
-  const isWhole = obstacle !== 'part';
+  // What a buyer still owes brings no cash.
+  const isWhole = obstacle !== 'part' && sumOf(sale.payments, 'figure', 'debt') === 0;
   const wayBack = [
     isWhole && noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
     isWhole && cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
@@ -149,7 +150,7 @@ function toQuestion(sale: Sale, plan: ReturnPlan, by: keyof typeof WORDS): Quest
   return {
     title: saleTxt(title),
     text: saleTxt(hasCode ? 'return.by-code' : text),
-    details: detailsOf(sale, wayBack),
+    details: detailsOf(sale, receipt.counterparty?.name, wayBack),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
     isMoneyOut: true,
@@ -222,7 +223,7 @@ export async function findSaleOfCodes(
   if (!only) return { kind: 'several-sales' };
   if (!askCashier || others.length === 0) return { kind: 'found', ...only };
   for (const { sale, ...match } of found) {
-    const isHis = await askCashier(toQuestion(sale, match.plan, 'pack'));
+    const isHis = await askCashier(toQuestion(sale, match, 'pack'));
     if (isHis) return { kind: 'found', ...match };
     if (isHis === undefined) return { kind: 'left' };
   }
@@ -407,7 +408,8 @@ export async function withSaleOfCodes(
  */
 function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
   const rows: Rows['positions'] = current.positions;
-  if (sumOf(payments, 'figure', 'debt') > 0) return false;
+  // Of a buyer who is named it is known without that whether he owes.
+  if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
   if (sumOf(payments, 'figure', 'noncash') > 0) return true;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
   const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
@@ -446,7 +448,7 @@ export async function findSale(
     }[by];
     const found = isCandidate() && (await matchSale(edges, current, sale));
     if (!found) continue;
-    const isHis = await askCashier(toQuestion(sale, found.plan, by));
+    const isHis = await askCashier(toQuestion(sale, found, by));
     if (isHis !== false) return isHis ? found : undefined;
     offered += 1;
     if (by === 'goods' && offered === MOST_OFFERED) return undefined;

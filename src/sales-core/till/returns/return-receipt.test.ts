@@ -207,10 +207,11 @@ test('asks for the sale of other goods where it was this buyer’s or another su
     },
   };
   const find = () => findSaleOfGoods(edges as unknown as Parameters<typeof findSaleOfGoods>[0], shop.receipt());
-  expect([await find(), asked.splice(0)]).toEqual([undefined, ['first', 'second', 'third']]);
+  expect([await find(), asked.splice(0)]).toEqual([undefined, ['first', 'on', 'second']]);
   // Where the money would go tells whose sale it is.
-  expect(shown.slice(0, 2)).toEqual([
+  expect(shown.slice(0, 3)).toEqual([
     expect.stringMatching(/\nНаличными {2}80,00\nНаличными вернётся/),
+    expect.stringMatching(/\nВ долг {2}70,00$/),
     expect.stringMatching(/\nКартой {2}80,00\n(.+\n)+\nКАРТА \*{4} 4242$/),
   ]);
   expect([await find(), asked.splice(0)]).toEqual([undefined, ['first']]);
