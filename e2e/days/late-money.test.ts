@@ -536,7 +536,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.closeShift();
     expect(texts).toContainEqual(expect.stringMatching(/В отчёте банка столько же\?$/));
     expect(asked).toContain('С карты всё-таки списались 100,00');
-    expect(await comparison()).toEqual([10_000, 'take 10000 yes']);
+    expect(await comparison()).toEqual([20_000, 'take 10000 yes']);
   });
 
   test('counts by the cashier’s word where the terminal can’t tell, also for a receipt that has waited', async () => {

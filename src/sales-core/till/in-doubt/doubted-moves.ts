@@ -15,6 +15,7 @@ import type { Journal } from '../../journal/journal.ts';
 import {
   confirmMove,
   countInstead,
+  countInTotals,
   type DoubtedMove,
   denyMove,
   forgetMove,
@@ -254,7 +255,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const twin = isCertain(slip) ? await findTwin(move) : undefined;
     const sales = twin ? await journal.recentCardPayments(REACH) : [];
     const sale = sales.find(({ payments }) => payments.some(({ id }) => id === twin?.id));
-    await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : [confirmMove(move.id, slip)]));
+    // The terminal's totals may have been compared since, and hold it, too.
+    const told = [...(isCertain(slip) ? [countInTotals(move.id)] : []), confirmMove(move.id, slip)];
+    await journal.commit(...(sale ? countInstead(sale, twin!, move, slip) : told));
   }
 
   /** The terminal's last slip may be that of a sale that is still open. */
