@@ -184,8 +184,11 @@ async function serve(
   const { shop } = program;
   const { accounts, money, untilAnswered } = outside;
   let next: string | undefined;
-  const isNew = shop.receipt().positions.length === 0;
+  const rowIds = () => shop.receipt().positions.map(({ id }) => id);
+  const isNew = rowIds().length === 0;
   if (isNew) accounts.serve();
+  // The receipt may have come back meanwhile, when nothing had become of its payment.
+  else accounts.serveAgain(rowIds());
   const hasWaited = isNew && (await goOn(random, program, outside));
   let back: PaymentParts | undefined;
   if (isNew && !hasWaited) {
@@ -198,7 +201,7 @@ async function serve(
       if (random.chance(0.3)) await nameBuyer(random, program, agreements);
     });
   }
-  accounts.name(shop.receipt().positions.map(({ id }) => id));
+  accounts.name(rowIds());
   await program.openPayment();
   if (back && $stage.getState().kind === 'choosing') await pay(back);
   if (shop.receipt().isDemand && random.chance(0.2)) applyGiftCard(random, cards);
@@ -255,7 +258,7 @@ async function countSales(database: CoreDatabase): Promise<number> {
         AND obj ->> 'goods' NOT IN (SELECT obj ->> '$.body.document.counterpartyId' FROM operation WHERE kind = 'debt')
       UNION SELECT kept.obj ->> '$.receiptId' FROM (
           SELECT obj FROM deferred_receipt
-          UNION ALL SELECT obj FROM operation WHERE kind = 'qr-code' AND obj -> '$.draft' IS NOT NULL) AS kept
+          UNION ALL SELECT obj FROM operation WHERE state = 'open' AND obj -> 'draft' IS NOT NULL) AS kept
         WHERE NOT EXISTS (SELECT 1 FROM operation WHERE kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'kept.obj')})`,
     [],
   );

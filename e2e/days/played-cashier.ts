@@ -204,16 +204,9 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     const isWrong = ({ id, isBelieved = false }: { id: string; isBelieved?: boolean }) => listed.get(id) !== isBelieved;
     const wrong = moves.filter(isWrong);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // A sale was still open then whose money has gone back since, or was said to have.
-    const undone = (await database.all(
-      `SELECT obj ->> '$.request.sum' AS sum FROM operation
-        WHERE kind = 'notice' AND (obj ->> '$.request.direction' = 'undo' OR obj -> 'isUndone' IS NOT NULL)`,
-      [],
-    )) as { sum: number }[];
     // Another comparison may hold these: the next one, or that before.
     const elsewhere = moves.filter((move) => move.isRecorded || (isOfEarlier(move) && isWrong(move)));
     const open = sumsOf([
-      ...undone.map(({ sum }) => sum),
       ...elsewhere.map(({ request }) => request.sum),
       ...untold.values(),
       ...(await accounts.confused()),
