@@ -239,6 +239,20 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([asked, terminal.move.mock.calls.length]).toEqual([['С карты могли списаться 50,00'], 2]);
   });
 
+  test('repays no debt once more that the next attempt has repaid, though he has looked at its slip', async () => {
+    const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+    const repay = () => program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000);
+    answers = [];
+    await expect(repay()).rejects.toThrow();
+    terminal.now = showing('ОПЛАТА 50.00 RRN 1');
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: 'next', filename: 'days' } });
+    answers = [false, false];
+    await repay();
+    const [repaid] = await program.journal.recentDeals(1);
+    const { name } = repaid!.body.document;
+    expect(await program.journal.notices()).toContainEqual(expect.objectContaining({ isLeft: true, paidBy: name }));
+  });
+
   test('stays in the comparison though he has looked at its slip, and was paid in cash', async () => {
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
     answers = [false];

@@ -480,7 +480,7 @@ export function settleDoubts(sale: Sale): Statement[] {
   const sql = `UPDATE operation SET obj = json_set(obj, '$.paidBy', ?)
     WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = ?
       AND (EXISTS (SELECT 1 FROM (SELECT ? AS key) AS paid WHERE ${isOfPaid})
-        OR obj ->> '$.goods' = ? AND obj -> 'slip' IS NULL AND obj -> 'paidBy' IS NULL)`;
+        OR obj ->> '$.goods' = ? AND (obj -> 'slip' IS NULL OR obj -> 'draft' IS NULL) AND obj -> 'paidBy' IS NULL)`;
   const { name } = sale.body.document;
   const params = [
     name,
