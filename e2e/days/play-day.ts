@@ -254,7 +254,7 @@ async function bringMoney(
 async function countSales(database: CoreDatabase): Promise<number> {
   const rows = await database.all(
     `SELECT id FROM operation WHERE kind IN (${DEAL_KINDS})
-      UNION SELECT id FROM operation WHERE state = 'open' AND obj ->> 'kind' = 'doubted' AND obj -> 'draft' IS NULL
+      UNION SELECT obj ->> 'goods' FROM operation WHERE state = 'open' AND obj -> 'goods' IS NOT NULL AND obj -> 'draft' IS NULL
         AND obj ->> 'goods' NOT IN (SELECT obj ->> '$.body.document.counterpartyId' FROM operation WHERE kind = 'debt')
       UNION SELECT kept.obj ->> '$.receiptId' FROM (
           SELECT obj FROM deferred_receipt
