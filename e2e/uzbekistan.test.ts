@@ -467,7 +467,7 @@ it('takes back nothing that was sold elsewhere: the module wants to know the sal
   await scan(page, codeOf(MARKED_SAMPLES[0]!, 'GOOD7'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');
-  await page.getByText('yoki tovarni E-POS dasturida qaytaring').waitFor();
+  await page.getByText('yoki E-POS dasturida qaytaring').waitFor();
   expect(await at('pay-cash').count()).toBe(0);
   await press('Enter', 'Delete');
   await at('receipt-item').waitFor({ state: 'detached' });
