@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { givenBack } from '#payments/model/payment.ts';
+import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -41,6 +42,7 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const moved = request.direction === 'take' ? 'taken' : 'given';
   const told = toldOf(request);
   const isCertain = !slip?.isCopy;
+  const number = numberOf(slip);
   const time = moves.map(timeOf).join(', ');
   const receipts = new Set(moves.map(({ paidBy }) => paidBy));
   const advice = asideAt
@@ -56,7 +58,10 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
     text: advice,
-    details: isCertain ? about : `${about}\n\n${slip.receiptData}`,
+    // By its number the terminal finds the payment that is to go back.
+    details: [about, slip?.receiptData ?? (number && saleTxt('owed.operation', { id: number }))]
+      .filter(Boolean)
+      .join('\n\n'),
     yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
     no: saleTxt('late.not-yet'),
     isMoneyOut: isCertain && moved === 'taken',
