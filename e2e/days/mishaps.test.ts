@@ -478,12 +478,15 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   await till.payCard();
   await NOT_TAKEN[name]!(new UnitodiDriver(terminal.device.connection, fetch), till);
   await serveNext(till);
-  await new Promise((resolve) => sleep(resolve, 1000));
-  expect([till.windows.splice(0), await till.paidByCard(), till.program.waiting().length]).toEqual([[ASKED], 9_999, 1]);
+  // The customer would wait for nothing.
+  const again = 'Списались ли всё-таки с карты 99,99?';
+  await vi.waitFor(() => expect(till.windows).toEqual([ASKED, again]));
+  till.windows.splice(0);
+  expect([await till.paidByCard(), till.program.waiting().length]).toEqual([9_999, 1]);
   till.answers.push(false);
   await till.program.closeShift();
   // The terminal's totals tell, unless they hold another account's payments.
-  const asked = till.isShared ? ['Списались ли всё-таки с карты 99,99?', 'Сверьте итоги терминала: смена № 1'] : [];
+  const asked = till.isShared ? [again, 'Сверьте итоги терминала: смена № 1'] : [];
   expect([till.windows, await till.paidByCard()]).toEqual([asked, 9_999]);
   expect(till.program.shiftManager.isOpen()).toBe(false);
 });

@@ -132,11 +132,7 @@ describe('a receipt that waits for a silent terminal', () => {
     await program.openPayment();
     answers = [true];
     await payCash();
-    expect($stage.getState()).toMatchObject({
-      kind: 'choosing',
-      advice: expect.stringContaining('Наличные не берите'),
-    });
-    await payCard();
+    await vi.waitFor(() => expect($stage.getState().kind).toBe('thanks'));
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
   });
 

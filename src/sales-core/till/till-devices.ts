@@ -169,7 +169,11 @@ export function createTillDevices(
             const others = lastSlipOfOthers();
             if (others && others.id !== knownSlip) await journal.commit(...knowSlip(others));
             knownSlip = others?.id;
-            return leftMoves.find(request.id) ?? ask(request);
+            const known = leftMoves.find(request.id);
+            if (known && known.kind !== 'unknown') return known;
+            const answer = await ask(request);
+            // Its last slip may tell more than the request that it still holds.
+            return known && answer.kind === 'unknown' ? { ...answer, isLeft: true } : answer;
           },
         };
       };

@@ -4,7 +4,7 @@ import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -46,6 +46,8 @@ const PATIENCE = 2000;
 
 /** Between two questions to a terminal that is silent. */
 const FOLLOW_PAUSE = 5000;
+
+const payByCard = (noncash: Kopecks, cash = kopecks(0)) => payWithEchequeFx({ cash, noncash, way: 'card', debtSum: 0 });
 
 type KeptDoubt = DoubtedMove & { readonly id: string };
 
@@ -210,7 +212,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await edges.sellKept({
         ...{ draft, sum: sum + cash, cash },
         // What the card has paid counts: nobody is charged.
-        pay: () => payWithEchequeFx({ cash, noncash: sum, way: 'card', debtSum: 0 }),
+        pay: () => payByCard(sum, cash),
         tell,
       });
     });
@@ -295,7 +297,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (answer.kind === 'moved') {
         await confirm(move, answer.slip);
         if (isCertain(answer.slip)) sellSoon(move);
-      } else if (answer.kind === 'unknown' && answer.lastSlip) {
+      } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
+      else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
         if (answer.isOfAny) ofAny = answer;
         untold.push(move);
@@ -319,17 +322,29 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** A customer who has paid otherwise since may still be at the till, and have paid twice. */
-  const isMaybeTwice = ({ paidBy, slipThen, at }: KeptDoubt) =>
-    paidBy !== undefined && slipThen === undefined && at > Date.now() - RECENT;
+  /** Its customer may still be at the till. */
+  const isRecent = ({ at }: KeptDoubt) => at > Date.now() - RECENT;
+  /** Somebody who has paid otherwise since may have paid twice. */
+  const isMaybeTwice = (move: KeptDoubt) => move.paidBy !== undefined && move.slipThen === undefined && isRecent(move);
+
+  /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
+  async function settleUntold(move: KeptDoubt): Promise<void> {
+    const isPaid = await askOfUntold(move, toLastQuestion(move), () => askPatiently().then(() => true));
+    // The end of the shift asks again.
+    if (isPaid === undefined) return;
+    said.set(move.id, isPaid !== false);
+    if (isPaid) return sellAside(move);
+    await journal.commit(denyMove(move.id));
+  }
+
+  /** Of these the terminal has told what it can. */
+  const told = new Set<string>();
 
   /**
    * A silent terminal is asked until it answers for receipts that wait, and for customers who may have paid twice, but not
    * while it serves another one.
    */
   const follow = joined(async (): Promise<void> => {
-    /** Of these the terminal has told what it can. */
-    const told = new Set<string>();
     const left = async () =>
       (await all()).filter(
         (move) =>
@@ -342,6 +357,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) told.add(id);
+      const isAwaited = (move: KeptDoubt) => move.isLeft && isForWholeAside(move) && !move.slip && isRecent(move);
+      for (const move of (await all()).filter(isAwaited)) {
+        if (moves.some(({ id }) => id === move.id)) {
+          runInBackground(settleUntold(move), 'Чек, который ждал терминала, остался без ответа');
+        }
+      }
     }
     await showNotices();
   });
@@ -536,7 +557,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const card = sale.payments.find(({ way }) => asksTerminal(way));
       if (!card) {
         const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
-        return (await obstacleFor(sale, total)) ?? sale;
+        const obstacle = await obstacleFor(sale, total);
+        if (obstacle === undefined) return sale;
+        const isPaid = (move: KeptDoubt) =>
+          !move.slip && said.get(move.id) && isMovedFor(move, sale) && move.request.sum === total;
+        if (sale.draft === undefined || sale.direction !== 'sale' || !(await all()).some(isPaid)) return obstacle;
+        // The cashier has said so: nothing is left to choose.
+        const stop = payWithEchequeFx.finally.watch(() => {
+          stop();
+          runInBackground(payByCard(kopecks(total)), 'Оплата, которую видел кассир, не проведена');
+        });
+        return '';
       }
       const { find, findUntold } = await createSearch(sale, card.sum, card);
       async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
