@@ -1,9 +1,13 @@
 import type { Channel, Handlers } from '#bus/contract.ts';
 import { createBus, createBusClient } from '#bus/core.ts';
 import { createDirectCallTransport } from '#bus/direct-call.ts';
+import { UzposError } from '#shared/errors/application-exceptions.ts';
 import type { FiscalOperationName, FiscalOperations } from '../../operations.ts';
+import type { FiscalReceiptRecord } from '../../records.ts';
 import { UzEposApiClient, UzEposHttpClient } from './client.ts';
+import type { EposErrorCode } from './errors.ts';
 import { UzEposFiscalApiClient } from './receipt.ts';
+import { uzTxt } from './texts.ts';
 
 const CHANNEL: Channel<FiscalOperations> = 'uzEposBus';
 
@@ -26,6 +30,15 @@ const refuse = () => {
   throw new Error('Method not implemented.');
 };
 
+/** The module refuses a product without its class only when the customer has paid. */
+function checkReceipt({ rec: { positions, receiptDetails } }: { rec: FiscalReceiptRecord }) {
+  // Before the payment opens, the record has none of the module's own fields.
+  const unclassed = receiptDetails && positions.find(({ positionDetails }) => !positionDetails?.classCode);
+  if (!unclassed) return;
+  const code: EposErrorCode = 'INCORRECT_CLASSCODE';
+  throw new UzposError(code, uzTxt('epos.no-class-code', { name: unclassed.name }));
+}
+
 /** The operations of a fiscal register as the module answers them; some answers are absent that others give. */
 export const eposOperations = (register: UzEposFiscalApiClient) =>
   ({
@@ -44,7 +57,7 @@ export const eposOperations = (register: UzEposFiscalApiClient) =>
     docqueue: () => UZ_EPOS_DEFAULT_VALUES.docqueue,
     is54fz: () => UZ_EPOS_DEFAULT_VALUES.is54fz,
 
-    checkReceipt: ignore,
+    checkReceipt,
     ensureShift: ignore,
     cancelMarkingCodeValidation: ignore,
     cash: ignore,

@@ -151,6 +151,12 @@ it('answers what the module doesn’t know without asking it', async () => {
   expect(module.requests).toHaveLength(length);
 });
 
+it('names a product that the module would refuse, before a card is charged', async () => {
+  const unclassed = { ...position(1, 1, { classCode: undefined }), name: 'Somsa' };
+  await send('checkReceipt', { rec: record([position(1, 1)]) });
+  await expect(send('checkReceipt', { rec: record([position(1, 1), unclassed]) })).rejects.toThrow('Somsa');
+});
+
 const spread = (rows: [price: number, quantity: number][], points: number) =>
   calcBonusPoint(rows.map(([price, quantity]) => position(price, quantity, { other: points }))).map(
     ({ price, positionDetails }) => [price, positionDetails!.other],
