@@ -242,6 +242,21 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
   });
 
+  test('has in its totals what goes back of a payment that stood in those before', async () => {
+    terminal.control({ lose: 1 });
+    answers = [false, true, true];
+    await payCard();
+    await program.journal.commit(...leaveToTotals({}));
+    isOutOfPaper = true;
+    await payCard();
+    await finishFx('giveBack');
+    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', 'Вернулись ли на карту 99,99? null']);
+    await program.journal.commit(...leaveToTotals({ at: Date.now() + 1 }));
+    expect(await program.journal.notices()).toMatchObject([
+      { isBelieved: true, totals: { ours: -9_999, back: 9_999 } },
+    ]);
+  });
+
   test('shows the slip of a return that is still open for no earlier attempt', async () => {
     terminal.control({ undated: 0 });
     await payCard();

@@ -537,6 +537,9 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 
 const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
 
+/** A payment has gone back, as nothing came of its sale. Earlier totals may hold it, where it had moved for another attempt. */
+const IS_GONE_BACK = "obj ->> '$.request.direction' = 'undo' AND obj -> '$.request.origin' IS NULL";
+
 /** The last comparison of this journal: a row of its own, since no later one may count its money again. */
 const COMPARISON = 'terminal-totals';
 
@@ -577,6 +580,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
         AND ${ASKED_AT} < upTo
         AND (${ASKED_AT} >= since AND (obj -> 'isUndone' IS NOT NULL
             OR obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL)
+          OR ${ASKED_AT} < since AND obj ->> 'at' >= since AND ${IS_GONE_BACK}
           OR obj -> 'isRecorded' IS NOT NULL AND ${UNTOLD})),
     moved AS (SELECT sum FROM dealt, span WHERE askedAt >= since AND askedAt < upTo UNION ALL SELECT sum FROM late)
     UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object(
@@ -584,8 +588,8 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
       'since', (SELECT since FROM span), 'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
       'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
       'cancelled', (SELECT coalesce(sum(obj ->> '$.request.sum'), 0) FROM operation, span
-        WHERE kind = 'notice' AND state = 'done' AND obj ->> 'kind' = 'doubted' AND obj ->> '$.request.direction' = 'undo'
-          AND obj -> 'isBelieved' IS NULL AND obj -> '$.request.origin' IS NULL
+        WHERE kind = 'notice' AND state = 'done' AND obj ->> 'kind' = 'doubted' AND ${IS_GONE_BACK}
+          AND obj -> 'isBelieved' IS NULL
           AND ${ASKED_AT} >= since AND ${ASKED_AT} < upTo),
       'owed', (SELECT coalesce(sum(sum), 0) FROM late WHERE state = 'open' AND sum > 0),
       'elsewhere', (SELECT coalesce(sum(value ->> 'sum'), 0) FROM operation AS deal, json_each(deal.obj, '$.payments')
