@@ -204,9 +204,14 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     const isWrong = ({ id, isBelieved = false }: { id: string; isBelieved?: boolean }) => listed.get(id) !== isBelieved;
     const wrong = moves.filter(isWrong);
     const known = wrong.reduce((total, move) => total + (move.isRecorded ? 0 : errorOf(move)), 0);
-    // Another comparison may hold these: the next one, or that before.
-    const elsewhere = moves.filter((move) => move.isRecorded || (isOfEarlier(move) && isWrong(move)));
+    // What goes back in the terminal's menu may stand in the comparison before or after.
+    const recorded = (await database.all(
+      "SELECT obj ->> '$.request.sum' AS sum FROM operation WHERE kind = 'notice' AND obj -> 'isRecorded' IS NOT NULL",
+      [],
+    )) as { sum: number }[];
+    const elsewhere = moves.filter((move) => !move.isRecorded && isOfEarlier(move) && isWrong(move));
     const open = sumsOf([
+      ...recorded.map(({ sum }) => sum),
       ...elsewhere.map(({ request }) => request.sum),
       ...untold.values(),
       ...(await accounts.confused()),
