@@ -49,7 +49,7 @@ import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
 import { dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
-import { refuseWhileCardOpen } from './refuse-while-paying.ts';
+import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
 import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
@@ -471,7 +471,7 @@ export function createCheckout(edges: CheckoutEdges) {
      */
     async finishBeforeClose(): Promise<boolean> {
       await finishFx('goOn');
-      await refuseWhileCardOpen(journal);
+      await refuseWhileCardUnclear(journal);
       if (receipt.getState().positions.length === 0) await paidCodes.finishBeforeClose();
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));

@@ -9,23 +9,21 @@ export function refuseWhilePaying() {
   if ($stage.getState().kind === 'running') throw new Error(coreTxt('paying'));
 }
 
-const UNCLEAR = ['asked', 'undoing'] as const satisfies Payment['state']['kind'][];
-/** Until a sale has its end, what a card has paid for it may go back. */
-export const UNFINISHED = [...UNCLEAR, 'moved'] as const;
-
-async function findOpenCard(journal: Pick<Journal, 'openSales'>, kinds: readonly Payment['state']['kind'][]) {
+/** What the terminal was asked for, for sales that have no end yet. */
+async function openCards(journal: Pick<Journal, 'openSales'>): Promise<readonly Payment[]> {
   const payments = (await journal.openSales()).flatMap((sale) => sale.payments);
-  return payments.find(({ way, state }) => asksTerminal(way) && kinds.includes(state.kind));
+  return payments.filter(({ way, state }) => asksTerminal(way) && state.kind !== 'planned');
+}
+
+function refuse(open?: Payment) {
+  if (open) throw new Error(coreTxt('shift.card-unclear', { sum: priceInText(open.sum) }));
 }
 
 /** After the end of the shift nobody would look for this money. */
-export async function refuseWhileCardOpen(
-  journal: Pick<Journal, 'openSales'>,
-  kinds: typeof UNCLEAR | typeof UNFINISHED = UNCLEAR,
-): Promise<void> {
-  const open = await findOpenCard(journal, kinds);
-  if (open) throw new Error(coreTxt('shift.card-unclear', { sum: priceInText(open.sum) }));
-}
+export const refuseWhileCardUnclear = async (journal: Pick<Journal, 'openSales'>) =>
+  refuse((await openCards(journal)).find(({ state: { kind } }) => kind === 'asked' || kind === 'undoing'));
+
+export const refuseWhileCardOpen = async (journal: Pick<Journal, 'openSales'>) => refuse((await openCards(journal))[0]);
 
 /** The terminal's totals are compared between two sales, so that a payment and its way back stand in the same ones. */
 export async function untilCardsEnd(journal: Pick<Journal, 'openSales' | 'onCommit'>): Promise<void> {
@@ -36,7 +34,7 @@ export async function untilCardsEnd(journal: Pick<Journal, 'openSales' | 'onComm
         resolve();
       });
     });
-    if (!(await findOpenCard(journal, UNFINISHED))) return;
+    if ((await openCards(journal)).length === 0) return;
     await changed;
   }
 }

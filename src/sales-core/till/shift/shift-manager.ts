@@ -18,7 +18,7 @@ import { insertDocument } from '../../journal/documents.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { FORGET_RECONCILIATION, isRunning, removeShift, type Shift, saveShift } from '../../journal/shifts.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
-import { refuseWhileCardOpen, UNFINISHED, untilCardsEnd } from '../refuse-while-paying.ts';
+import { refuseWhileCardOpen, refuseWhileCardUnclear, untilCardsEnd } from '../refuse-while-paying.ts';
 import type { SendToRegister } from '../register/fr-driver-manager.ts';
 import { type CashMoveTerms, createDrawer } from './drawer.ts';
 import { createReconciliation } from './reconciliation.ts';
@@ -384,7 +384,7 @@ export async function createShiftManager(edges: ShiftEdges) {
       keptOld = shift.id;
       return;
     }
-    await refuseWhileCardOpen(journal);
+    await refuseWhileCardUnclear(journal);
     await close(kopecks(0), false);
     await open();
   }
@@ -526,7 +526,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     dismissReconciliation,
     /** Compares the terminal's totals that still wait for it. */
     async reconcile() {
-      await refuseWhileCardOpen(journal, UNFINISHED);
+      await refuseWhileCardOpen(journal);
       const end = reconciliation.run();
       return Promise.all([reread(), end]);
     },
