@@ -2,10 +2,13 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { ServicePath } from '#api/contract.ts';
 import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { formatPrice } from '#shared/format/price.ts';
+import type { Globals } from '../src/page/globals.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
 import { BY_HAND, leave, openPage, scan, signIn, walkTo } from './cashier.ts';
 import { FOREVER } from './register.ts';
 import { openShop } from './shop.ts';
+
+declare const devices: Globals['devices'];
 
 const shop = await openShop({ hasCardTerminal: true, hasScales: true });
 afterAll(shop.close);
@@ -256,6 +259,15 @@ it('takes the weight of goods from the scales', async () => {
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await page.keyboard.type('2', BY_HAND);
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('2'));
+  await page.keyboard.press('Escape');
+
+  await page.evaluate(async () => {
+    await devices.scalesBusClient.recordScalesSettings({ vendor: 'massa-k', port: 'COM9' });
+    await devices.scalesBusClient.reconnectScales().catch(() => {});
+  });
+  await page.getByTestId('searchbar').fill(cheese.name);
+  await page.keyboard.press('Enter');
+  await page.getByText('Весы не отвечают: введите вес.').waitFor();
   await page.keyboard.press('Escape');
 });
 

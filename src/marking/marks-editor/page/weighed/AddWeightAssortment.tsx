@@ -59,6 +59,7 @@ export function AddWeightAssortment(props: Props) {
   const [weight, isDisabled] = useUnit([$weight, $isWeightDisabled]);
   const [isChecking, setChecking] = useState(false);
   const [hasScales, setHasScales] = useState(!isKnown);
+  const [isSilent, setSilent] = useState(false);
   const field = useRef<HTMLInputElement>(null);
   const stopWeighing = useRef(() => {});
   const soldByWeight = hasPackaging(packagingType, PackagingType.Weight);
@@ -75,6 +76,7 @@ export function AddWeightAssortment(props: Props) {
   function weigh() {
     stopWeighing.current();
     setChecking(true);
+    setSilent(false);
     const stop = followWeight(
       (kilograms) => {
         setChecking(false);
@@ -83,6 +85,7 @@ export function AddWeightAssortment(props: Props) {
       (reason) => {
         setChecking(false);
         setHasScales(reason !== 'no-scales');
+        setSilent(reason === 'no-answer');
       },
     );
     stopWeighing.current = () => {
@@ -104,6 +107,7 @@ export function AddWeightAssortment(props: Props) {
     action();
   };
 
+  const error = isSilent ? addAssortmentTxt('add-weight-assortment.silent-scales') : quantityError;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its field
     <div data-test="add-weight-assortment" onKeyDown={handleKey}>
@@ -122,6 +126,7 @@ export function AddWeightAssortment(props: Props) {
         setWeight={(typed) => {
           // The cashier knows better than the scales.
           stopWeighing.current();
+          setSilent(false);
           setWeight(typed);
         }}
         onRepeatGetWeight={() => {
@@ -129,7 +134,7 @@ export function AddWeightAssortment(props: Props) {
           field.current?.focus();
           weigh();
         }}
-        error={quantityError}
+        error={error}
         disable={isDisabled || props.allowDeleteReceiptPositions === false}
         autoFocus={autoFocus}
         soldByWeight={soldByWeight}
@@ -141,7 +146,7 @@ export function AddWeightAssortment(props: Props) {
         onFocus={props.onFocus}
         onBlur={props.onBlur}
       />
-      <ErrorLabel useSharedUi value={quantityError} />
+      <ErrorLabel useSharedUi value={error} />
       {price !== undefined && <Total>{calcTotalPrice(formatPrice(price), weight)}</Total>}
       {own && (
         <ModalSubmitButton
