@@ -147,14 +147,16 @@ it('tells when a customer who gets money back was shown his code, and what his g
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
   await createNotices(
     journal,
-    async ({ details }) => void told.push(details!),
+    async ({ text, details }) => void told.push(`${text} ${details}`),
     async () => true,
     idle,
   ).show();
+  // The one who has a receipt is no longer the customer at the till.
+  await vi.waitFor(() => expect(told).toHaveLength(3));
   expect(told).toEqual([
-    expect.stringMatching(/^QR-код показали 01\.01 09:05, .* по чеку 3-12\nОперация qr$/),
-    expect.stringMatching(/^QR-код показали 01\.01 09:05\nОперация qr$/),
-    'Операция qr',
+    expect.stringMatching(/^Он заплатил.* QR-код показали 01\.01 09:05\nОперация qr$/),
+    expect.stringMatching(/^Он заплатил.*\. Операция qr$/),
+    expect.stringMatching(/с чеком 3-12 заплатил дважды/),
   ]);
 });
 

@@ -115,11 +115,11 @@ function whoseMoney(notice: Owed): string | undefined {
   const { receipt } = notice;
   const time = dayAndTime(notice.at);
   if (notice.kind === 'owed-for-return') return saleTxt('owed.whose-return', { receipt, time, whose: notice.whose });
-  return saleTxt(receipt ? 'owed.whose-receipt' : 'owed.whose', { time, receipt });
+  return saleTxt('owed.whose', { time });
 }
 
 function owedText(notice: Owed): string {
-  if (notice.kind === 'owed') return saleTxt('owed.text');
+  if (notice.kind === 'owed') return saleTxt(notice.receipt ? 'owed.twice' : 'owed.text', { receipt: notice.receipt });
   return saleTxt(notice.isToCard ? 'owed.card-text' : notice.isInModule ? 'owed.module-text' : 'owed.return-text');
 }
 
@@ -275,6 +275,7 @@ function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: s
 const isOfPast = (notice: Notice) =>
   notice.kind === 'receipt-left' ||
   (notice.kind === 'doubted' && notice.totals !== undefined) ||
+  (notice.kind === 'owed' && notice.receipt !== undefined) ||
   (notice.kind === 'maybe-paid' && notice.isRegistered === true) ||
   (notice.kind === 'refused-late' && notice.advice === undefined);
 
