@@ -200,7 +200,7 @@ export const saleTxt = createTxt({
     'money.debt-waits': 'Закройте окно: касса спишет долг, когда терминал ответит.',
     'money.yes': 'Да, прошла',
     'money.no': 'Нет, не прошла',
-    'money.maybe-taken': 'Оплата картой не подтверждена: перед новой оплатой касса спросит терминал ещё раз.',
+    'money.maybe-taken': 'Оплата картой не подтверждена: посмотрите в телефоне покупателя, прежде чем повторять.',
     'money.is-back': 'Да, деньги вернулись',
     'money.not-back': 'Нет, не вернулись',
 
@@ -545,7 +545,7 @@ export const saleTxt = createTxt({
     'money.debt-waits': 'Oynani yoping: terminal javob bergach, kassa qarzni hisobdan chiqaradi.',
     'money.yes': 'Ha, oʻtdi',
     'money.no': 'Yoʻq, oʻtmadi',
-    'money.maybe-taken': 'Karta toʻlovi tasdiqlanmadi: yangi toʻlovdan oldin kassa terminaldan yana soʻraydi.',
+    'money.maybe-taken': 'Karta toʻlovi tasdiqlanmadi: takrorlashdan oldin xaridorning telefoniga qarang.',
     'money.is-back': 'Ha, pul qaytdi',
     'money.not-back': 'Yoʻq, qaytmadi',
 
