@@ -206,22 +206,22 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(asked).toEqual(['С карты всё-таки списались 100,00']);
   });
 
-  test('is not taken again with another sum, and counts as the part that it has paid', async () => {
-    const isRefused = { kind: 'choosing', advice: expect.stringMatching(/Карта уже оплатила 100,00/) };
-    answers = [true];
-    await payWithEchequeFx({ cash: 5000, noncash: 5000, way: 'card', debtSum: 0 });
-    expect([$stage.getState().kind, asked.splice(0)]).toEqual(['choosing', [stillMoved]]);
-    terminal.now = moved;
-    await add(product({ vat: 20, price: 58 }));
-    await program.openPayment();
-    for (const noncash of [15_800, 0]) {
+  test.each([0, 15_800])(
+    'pays what it was for: only the rest is taken beside it, in cash or %i by card',
+    async (noncash) => {
+      terminal.now = moved;
+      await add(product({ vat: 20, price: 58 }));
+      await program.openPayment();
       await payWithEchequeFx({ cash: 15_800 - noncash, noncash, way: 'card', debtSum: 0 });
-      expect($stage.getState()).toMatchObject(isRefused);
-    }
-    await payWithEchequeFx({ cash: 5800, noncash: 10_000, way: 'card', debtSum: 0 });
-    expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 1, []]);
-    expect(asked).toEqual([]);
-  });
+      await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+      await program.openPayment();
+      await payCash();
+      const paid = async () =>
+        (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash).toSorted();
+      await vi.waitFor(async () => expect(await paid()).toEqual([0, 10_000]));
+      expect([terminal.move.mock.calls.length, await open(), asked]).toEqual([1, [], []]);
+    },
+  );
 
   test('counts for the debt that it was to repay, though others have bought something since', async () => {
     const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');

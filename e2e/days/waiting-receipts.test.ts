@@ -157,6 +157,34 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([$stage.getState().kind, asked]).toEqual(['choosing', []]);
   });
 
+  test.each([
+    ['more was added to it', 1],
+    ['something was taken out of it', -1],
+  ])('is sold as the card has paid it, though %s', async (_, change) => {
+    const [item, other] = [product({ vat: 20 }), product({ vat: 20, price: 50 })];
+    await add(item);
+    if (change < 0) await add(other);
+    const paid = change < 0 ? 15_000 : 10_000;
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: paid, way: 'card', debtSum: 0 });
+    await program.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt)));
+    if (change > 0) await add(other);
+    else await program.shop.deletePosition(1);
+    await program.openPayment();
+    answers = [true];
+    await payCash();
+    if (change > 0) {
+      await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+      await program.openPayment();
+      await payCash();
+    }
+    await vi.waitFor(async () => expect((await paidByCard()).toSorted()).toEqual(change > 0 ? [0, paid] : [paid]));
+    expect([terminal.move.mock.calls.length, await program.journal.notices()]).toMatchObject([
+      1,
+      [{ isBelieved: true }],
+    ]);
+  });
+
   test('has its customer hear at once that the card has paid, too, where the terminal tells it after the cash', async () => {
     await leave();
     await program.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(program.waiting()[0]!.receipt)));

@@ -83,7 +83,11 @@ export type PaymentResult =
       readonly isCardDeclined?: boolean;
     }
   /** Nobody knows yet whether the card has paid: the receipt waits with all that was given for it, and the next one begins. */
-  | { readonly kind: 'waiting' }
+  | {
+      readonly kind: 'waiting';
+      /** The receipt as a card has paid it: what was added since is still to be paid. */
+      readonly draft?: string;
+    }
   | UnfinishedPayment;
 
 /** What the sales core wants to be paid. */

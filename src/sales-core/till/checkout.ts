@@ -215,6 +215,7 @@ export function createCheckout(edges: CheckoutEdges) {
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
     dropAside: edges.dropAside,
+    putAside: (draft) => edges.putAside(draft, { why: null }),
     tellOfSold: edges.tellOfSold,
     isServing: (draft) =>
       $stage.getState().kind === 'unfinished' ||
@@ -320,7 +321,8 @@ export function createCheckout(edges: CheckoutEdges) {
   /** No money moves a second time. */
   async function play(planned: Sale, report: ReportProgress): Promise<PaymentResult> {
     const sale = await doubtedMoves.settle(planned, report);
-    return typeof sale === 'object' ? till.sell(sale, report) : { kind: 'refused', advice: sale ?? '' };
+    if (typeof sale !== 'object') return { kind: 'refused', advice: sale ?? '' };
+    return 'kind' in sale ? sale : till.sell(sale, report);
   }
 
   const printObstacle = (operations: ReceiptOperations) =>

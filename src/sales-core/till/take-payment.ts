@@ -86,6 +86,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
       receipt.pay(async (operations) => {
         receipt.hold(isPaid);
         const result = await run(operations, report, kept);
+        // Of a receipt that a card has paid before only the rest is left to pay.
+        if (result.kind === 'waiting' && result.draft) kept.added = addedSince(getOpen(), result.draft);
         if (result.kind === 'done' || result.kind === 'waiting') await beginNext(operations, kept.added);
         receipt.hold(result.kind === 'unfinished' || (isPaid && result.kind === 'refused'));
         if (result.kind === 'done') {

@@ -27,6 +27,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     showNotices: async () => {},
     isAside: () => false,
     dropAside: async () => {},
+    putAside: async () => {},
     sellKept: async () => true,
     repayDebt: async () => {},
     isServing: () => false,

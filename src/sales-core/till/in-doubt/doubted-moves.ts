@@ -1,10 +1,10 @@
 import { format } from 'date-fns';
-import type { PaymentProgress, ReportProgress } from '#payments/model/contract.ts';
+import type { PaymentProgress, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -47,7 +47,7 @@ const PATIENCE = 2000;
 /** Between two questions to a terminal that is silent. */
 const FOLLOW_PAUSE = 5000;
 
-const payByCard = (noncash: Kopecks, cash = kopecks(0)) => payWithEchequeFx({ cash, noncash, way: 'card', debtSum: 0 });
+type LeftAsPaid = Extract<PaymentResult, { kind: 'waiting' }>;
 
 type KeptDoubt = DoubtedMove & { readonly id: string };
 
@@ -70,6 +70,8 @@ interface Edges {
   showNotices(): Promise<void>;
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
+  /** Lets a receipt wait that a card has paid. */
+  putAside(draft: string): Promise<void>;
   /** The goods of this return have come back with another one: nobody goes on with it. */
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
@@ -83,7 +85,7 @@ interface Edges {
   tellOfSold(text: string): void;
 }
 
-/** `isOther`: what is to move now can't be this money, since the sum is another, or no card is to pay. */
+/** `isOther`: what is to go back now can't be this money, since the sum is another, or no card is to get it. */
 function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDoubt, isOther: boolean): MoneyQuestion {
   const moved = direction === 'take' ? 'taken' : 'given';
   const isUnsure = slip?.isCopy;
@@ -91,7 +93,7 @@ function toQuestion({ id, request: { direction, sum }, at, name, slip }: KeptDou
     title: saleTxt(isUnsure ? `late.maybe-${moved}` : `late.${moved}`, { sum: priceInText(sum) }),
     text: saleTxt(isUnsure ? 'late.is-on-slip' : `late.is-${moved}-here`),
     details: [withName(name, '', at), isUnsure && slip.receiptData].filter(Boolean).join('\n\n'),
-    yes: saleTxt(isOther ? 'late.by-card' : 'late.count'),
+    yes: saleTxt(isOther && direction === 'give' ? 'late.by-card' : 'late.count'),
     no: saleTxt('late.other'),
     why: { rule: 'late-move', ids: [id] },
   };
@@ -105,7 +107,7 @@ function toLastQuestion({ id, request, at, name, slip }: KeptDoubt, isOther = fa
     }),
     text: saleTxt('late.look'),
     details: [withName(name, '', at), slip?.receiptData].filter(Boolean).join('\n\n'),
-    yes: saleTxt(isOther ? 'late.by-card' : 'money.yes'),
+    yes: saleTxt(isOther && request.direction === 'give' ? 'late.by-card' : 'money.yes'),
     no: saleTxt('money.no'),
     why: { rule: 'denied-move', ids: [id] },
   };
@@ -212,7 +214,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await edges.sellKept({
         ...{ draft, sum: sum + cash, cash },
         // What the card has paid counts: nobody is charged.
-        pay: () => payByCard(sum, cash),
+        pay: () => payWithEchequeFx({ cash, noncash: sum, way: 'card', debtSum: 0 }),
         tell,
       });
     });
@@ -497,6 +499,30 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
+  /**
+   * A card has paid the receipt as it was then: that is sold by itself, and only what was added since is still to be paid.
+   * `sum`: what is asked for now.
+   */
+  async function leaveAsPaid(sale: Sale, sum: number): Promise<LeftAsPaid | undefined> {
+    const isPaid = (move: KeptDoubt) =>
+      said.get(move.id) === true &&
+      move.draft !== undefined &&
+      move.request.direction === 'take' &&
+      isMovedFor(move, sale);
+    const move = (await all()).find(isPaid);
+    if (!move || cashBeside(move) !== 0) return undefined;
+    const { draft, request } = move;
+    // The terminal alone has told it: the cashier, who has cash in hand, must read it first.
+    if (request.sum === sum && move.slip) return undefined;
+    await edges.putAside(draft!);
+    if (request.sum < sum) edges.tellOfSold(saleTxt('late.rest', { sum: priceInText(request.sum) }));
+    const stop = payWithEchequeFx.finally.watch(() => {
+      stop();
+      runInBackground(sellAside(move), 'Чек, который оплатила карта, не продан');
+    });
+    return { kind: 'waiting', draft };
+  }
+
   return {
     follow,
     /** After the start of the program: the terminal may have told of a receipt that wasn't sold yet. */
@@ -552,22 +578,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
      * The sale as it may be played: with the money that has moved for it already. Or a text what the cashier has to do
      * first, and nothing where the cashier has left a silent terminal.
      */
-    async settle(sale: Sale, report: ReportProgress): Promise<Sale | string | undefined> {
+    async settle(sale: Sale, report: ReportProgress): Promise<Sale | LeftAsPaid | string | undefined> {
       if (hasMoneyMoved(sale) || !getTerminal()) return sale;
       const card = sale.payments.find(({ way }) => asksTerminal(way));
+      const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
       if (!card) {
-        const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
         const obstacle = await obstacleFor(sale, total);
-        if (obstacle === undefined) return sale;
-        const isPaid = (move: KeptDoubt) =>
-          !move.slip && said.get(move.id) && isMovedFor(move, sale) && move.request.sum === total;
-        if (sale.draft === undefined || sale.direction !== 'sale' || !(await all()).some(isPaid)) return obstacle;
-        // The cashier has said so: nothing is left to choose.
-        const stop = payWithEchequeFx.finally.watch(() => {
-          stop();
-          runInBackground(payByCard(kopecks(total)), 'Оплата, которую видел кассир, не проведена');
-        });
-        return '';
+        return obstacle === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? obstacle);
       }
       const { find, findUntold } = await createSearch(sale, card.sum, card);
       async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
@@ -596,7 +613,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await findUntold(silent, () => askNow(report));
       }
-      return typeof found === 'object' ? count(found) : (found ?? sale);
+      if (typeof found === 'object') return count(found);
+      return found === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? found);
     },
   };
 }
