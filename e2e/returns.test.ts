@@ -44,8 +44,6 @@ it('pays out no more than lies in the drawer', async () => {
   await page.getByRole('button', { name: 'Сохранить' }).click();
   await at('drawer-sum').getByText('500,00').waitFor();
   await openPage(page, 'Продажа');
-  await page.getByRole('dialog', { name: 'Возврат не закончен' }).waitFor();
-  await page.getByRole('button', { name: 'Продолжить возврат' }).click();
   await at('payment-due').waitFor();
   expect(await at('payment-advice').count()).toBe(0);
   await vi.waitFor(async () => expect(await page.locator(':focus').getAttribute('data-test')).toBe('pay-cash'));

@@ -7,11 +7,15 @@ import type { SaleDesk } from './sale-desk.ts';
 type Desk = Pick<SaleDesk, 'receipt' | 'putAside'>;
 type ReturnDesk = Desk & Pick<SaleDesk, 'editor' | 'checkout'>;
 
-/** Sells again, for whoever chooses so in the menu. What a return holds is never sold to the next customer. */
-export async function beginSale({ receipt, putAside }: Desk): Promise<void> {
+/**
+ * Sells again, for whoever chooses so in the menu. What a return holds is never sold to the next customer: a cashier who was
+ * on another page only comes back to it.
+ */
+export async function beginSale({ receipt, putAside }: Desk, isBack = false): Promise<void> {
   const { isDemand, positions } = receipt.getState();
   if (isDemand || receipt.isHeld() || $stage.getState().kind === 'running') return;
   if (positions.length > 0) {
+    if (isBack) return;
     const isPutAside = await askCashier({
       title: salePageTxt('receipt.unfinished-return'),
       text: salePageTxt('sale.return-open-text'),

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { leaveBreadcrumb } from '#maintenance/error-reports/reporter.ts';
 import type { PageId } from '#screens/shell/menu/index.ts';
 import { exit, selectPage } from '#screens/shell/menu/index.ts';
@@ -43,6 +43,8 @@ async function warnBeforeSignOut({ countUnsent, journal, shiftManager }: Worksta
 /** The page that the cashier works on, with the menu over it and the status line under it. */
 export function MainFrame({ workstation, onLogout }: Props) {
   const [page, openPage] = useState<PageId>('DemandPage');
+  const shown = useRef(page);
+  shown.current = page;
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasAlerts = useSelector(workstation.shiftManager.store, (state) => state.isReconciliationMissing);
   const { isTutorialSeen } = useSettings();
@@ -59,9 +61,10 @@ export function MainFrame({ workstation, onLogout }: Props) {
 
   useEffect(() => {
     const stopSelecting = selectPage.watch((chosen) => {
+      const isBack = shown.current !== 'DemandPage';
       openPage(chosen);
       setMenuOpen(false);
-      if (chosen === 'DemandPage') beginSale(workstation.getDesk()).catch(tellCashier);
+      if (chosen === 'DemandPage') beginSale(workstation.getDesk(), isBack).catch(tellCashier);
     });
     const stopExiting = exit.watch(() => setMenuOpen(false));
     return () => {
