@@ -6,7 +6,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, chooseInMenu, openPage, readNotice, scan, untilWhole } from './cashier.ts';
+import { BY_HAND, chooseInMenu, editNewest, openPage, readNotice, scan, untilWhole } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const i18n: Globals['i18n'];
@@ -24,6 +24,9 @@ const { service, at, press } = shop;
 const isPlain = ({ barcodes, markType, kind, stock }: ServiceGood) =>
   barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
 const goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as [ServiceGood, ServiceGood, ServiceGood];
+/** The tax office doesn't know it yet. */
+const uncoded = service.shop.goods.rows().filter(isPlain).at(-1)!;
+uncoded.countryFieldsUz = undefined;
 
 let page = await shop.start();
 // A language that was chosen comes with the next start.
@@ -234,8 +237,25 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
   expect(last().params.receivedEps).toBe(sold.params.receivedEps);
 });
 
-it('says what is wrong in three ways, and sells when it is right again', async () => {
+it('names the goods without a code of the tax office before the customer pays, and those with a wrong one after', async () => {
   await openPage(page, 'Sotuv');
+  await fill([goods[1], uncoded]);
+  await at('payment-advice').getByText(`${uncoded.name}: MXIK kodi yoʻq`).waitFor();
+  await page.screenshot({ path: '/tmp/m2/uncoded.png' });
+  await press('Escape');
+  await editNewest(page);
+  await press('Control+Delete');
+  await at('receipt-item').nth(1).waitFor({ state: 'detached' });
+  await press('Control+Enter');
+  const { classCode } = goods[1].countryFieldsUz!;
+  module.control({ message: `Товар/товары в чеке имеют неправильный ИКПУ: ${classCode}` });
+  await at('pay-cash').click();
+  await at('payment-advice').getByText(`${goods[1].name}: MXIK kodi notoʻgʻri`).waitFor();
+  await at('pay-cash').click();
+  await thanks();
+});
+
+it('says what is wrong in three ways, and sells when it is right again', async () => {
   const count = module.receipts.length;
   await fill();
   const adviceOf = async (change: Parameters<typeof module.control>[0]) => {

@@ -2,8 +2,10 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { fromKopecks } from '#shared/domain/money.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { dueOf } from '../payment-order.ts';
 import type { Place } from '../place.ts';
+import { adviceOnClassCodes } from './class-codes.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 import { toReceiptRecord } from './receipt-record.ts';
 
@@ -23,7 +25,13 @@ export async function findPrintObstacle(
   if (!place?.hasRegister) return undefined;
   const due = fromKopecks(dueOf(current));
   try {
-    for (const final of createFinalReceipts(new Cash(due), due, true)) {
+    const receipts = createFinalReceipts(new Cash(due), due, true);
+    if (Settings.get.rules.hasFiscalModule) {
+      const rows = receipts.flatMap(({ positions }) => positions);
+      const goods = rows.map((row) => ({ name: row.assortment.name, classCode: row.countryFieldsUz?.classCode }));
+      return adviceOnClassCodes(goods);
+    }
+    for (const final of receipts) {
       await register.send('checkReceipt', { rec: toReceiptRecord(final, place.name, place.seller) });
     }
   } catch (failure) {

@@ -7,6 +7,7 @@ import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import type { FiscalData } from '../../journal/sale.ts';
 import type { RegisterAnswer, SaleEdges } from '../play-sale.ts';
+import { adviceOnClassCodes, refusalOfClassCode } from './class-codes.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 
 interface Register {
@@ -48,16 +49,22 @@ function withoutNumbers(failure: unknown): FiscalData {
   throw failure;
 }
 
+function adviceOnRefused({ positions }: FiscalReceiptRecord, failure: unknown): string | undefined {
+  const refusal = refusalOfClassCode(failure);
+  const goods = positions.map(({ name, positionDetails }) => ({ name, classCode: positionDetails?.classCode }));
+  return refusal === undefined ? undefined : adviceOnClassCodes(goods, refusal);
+}
+
 /** The shift and the fiscal register as a sale speaks to them. */
 export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShift' | 'register'> {
   const { send, print, openShift, readyShift, explain } = register;
 
-  async function answer<T>(work: () => Promise<T>): Promise<RegisterAnswer<T>> {
+  async function answer<T>(work: () => Promise<T>, adviseOn = explain): Promise<RegisterAnswer<T>> {
     try {
       return { kind: 'answered', value: await work() };
     } catch (failure) {
       logger.error('ККТ не выполнила команду продажи', failure);
-      return { kind: leavesDoubt(failure) && mayBePrinting(failure) ? 'failed' : 'refused', advice: explain(failure) };
+      return { kind: leavesDoubt(failure) && mayBePrinting(failure) ? 'failed' : 'refused', advice: adviseOn(failure) };
     }
   }
 
@@ -67,7 +74,11 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       check: (rec) => answer(() => send('checkReceipt', { rec })),
-      print: (record) => answer(() => inTime(print(record)).catch(withoutNumbers)),
+      print: (record) =>
+        answer(
+          () => inTime(print(record)).catch(withoutNumbers),
+          (failure) => adviceOnRefused(record, failure) ?? explain(failure),
+        ),
       recall: () => answer(() => inTime(recall())),
       askReady: () =>
         answer(async () => {
