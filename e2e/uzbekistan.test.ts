@@ -6,7 +6,7 @@ import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, chooseInMenu, editNewest, openPage, readNotice, scan, untilWhole } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, readNotice, scan, untilWhole } from './cashier.ts';
 import { openShop } from './shop.ts';
 
 declare const i18n: Globals['i18n'];
@@ -24,9 +24,9 @@ const { service, at, press } = shop;
 const isPlain = ({ barcodes, markType, kind, stock }: ServiceGood) =>
   barcodes.length > 0 && !markType && kind === 'product' && stock !== 0;
 const goods = service.shop.goods.rows().filter(isPlain).slice(0, 3) as [ServiceGood, ServiceGood, ServiceGood];
-/** The tax office doesn't know it yet. */
-const uncoded = service.shop.goods.rows().filter(isPlain).at(-1)!;
+const [uncoded, miscoded] = service.shop.goods.rows().filter(isPlain).slice(3, 5) as [ServiceGood, ServiceGood];
 uncoded.countryFieldsUz = undefined;
+miscoded.countryFieldsUz = { ...miscoded.countryFieldsUz, classCode: '09999009009000009' };
 
 let page = await shop.start();
 // A language that was chosen comes with the next start.
@@ -239,20 +239,17 @@ it('takes back in the return mode what a receipt says: at its price, and to the 
 
 it('names the goods without a code of the tax office before the customer pays, and those with a wrong one after', async () => {
   await openPage(page, 'Sotuv');
-  await fill([goods[1], uncoded]);
+  await fill([miscoded, uncoded]);
   await at('payment-advice').getByText(`${uncoded.name}: MXIK kodi yoʻq`).waitFor();
-  await page.screenshot({ path: '/tmp/m2/uncoded.png' });
   await press('Escape');
-  await editNewest(page);
-  await press('Control+Delete');
+  await press('ArrowRight', 'Delete');
   await at('receipt-item').nth(1).waitFor({ state: 'detached' });
   await press('Control+Enter');
-  const { classCode } = goods[1].countryFieldsUz!;
-  module.control({ message: `Товар/товары в чеке имеют неправильный ИКПУ: ${classCode}` });
   await at('pay-cash').click();
-  await at('payment-advice').getByText(`${goods[1].name}: MXIK kodi notoʻgʻri`).waitFor();
-  await at('pay-cash').click();
-  await thanks();
+  await at('payment-advice').getByText(`${miscoded.name}: MXIK kodi notoʻgʻri`).waitFor();
+  await press('Escape');
+  await press('ArrowRight', 'Delete');
+  await at('receipt-item').waitFor({ state: 'detached' });
 });
 
 it('says what is wrong in three ways, and sells when it is right again', async () => {
@@ -323,6 +320,28 @@ it('records the return of a sale whose number got lost, after the module’s own
   await vi.waitFor(() => expect(shop.documents(ServicePath.salesReturn)).toHaveLength(returns + 1));
   expect(module.receipts).toHaveLength(length);
   await page.getByRole('button', { name: 'Pul qaytarildi' }).click();
+  await openPage(page, 'Sotuv');
+});
+
+it('records a return, too, whose sale the tax office doesn’t know', async () => {
+  await fill();
+  await press('Enter');
+  await thanks();
+  const { length } = module.receipts;
+  await openPage(page, 'Amallar tarixi');
+  await at('history-operation-row').first().waitFor();
+  await press('ArrowDown', 'Enter');
+  await at('operation-view').waitFor();
+  await press('Tab', 'Tab', 'Enter');
+  await at('sales-return').waitFor();
+  last().info.fiscalSign = 'unknown';
+  await press('Control+Enter');
+  await at('payment-advice').getByText('Soliq idorasi bu chekni bilmaydi').waitFor();
+  await at('pay-cash').click();
+  await at('payment-advice').getByText('Avval E-POS dasturida').waitFor();
+  await page.getByRole('button', { name: 'qaytarishni yozish' }).click();
+  await at('payment-thanks').getByText('summali qaytarish yozildi').waitFor();
+  expect(module.receipts).toHaveLength(length);
   await openPage(page, 'Sotuv');
 });
 

@@ -86,9 +86,10 @@ export function createEposModule() {
   function refuseReceipt({ method, payType, qrToken = '', params, refundInfo }: ReceiptRequest): string | undefined {
     if (report === 'closed') return 'ERROR_ZREPORT_IS_NOT_OPEN';
     const { items, receivedCard, receivedCash, receivedEps = 0 } = params;
-    if (items.length === 0 || items.some(({ classCode }) => !classCode)) {
-      return 'Товар/товары в чеке имеют неправильный ИКПУ: -';
-    }
+    if (items.length === 0) return 'Чек пуст';
+    // No goods have a code of this group.
+    const unclassified = items.find(({ classCode }) => !classCode || classCode.startsWith('099'));
+    if (unclassified) return `Товар/товары в чеке имеют неправильный ИКПУ: ${unclassified.classCode ?? '-'}`;
     if (items.some(({ price, discount, other }) => discount < 0 || other < 0 || price - discount - other < -0.01)) {
       return 'Скидка больше цены';
     }

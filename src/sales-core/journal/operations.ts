@@ -308,6 +308,12 @@ export const keepNumbers = (sale: Sale, receipt: PlannedReceipt, fiscal: FiscalD
   ],
 });
 
+/** The tax office of Uzbekistan doesn't know the sale by its number. */
+export const forgetDocument = (saleId: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.receipts[0].state.fiscal.isUnknown', json('true')) WHERE id = ?",
+  params: [saleId],
+});
+
 /** Writes only what a sale's steps change: its rows may be many. */
 export function saveSteps(sale: Sale, state: Operation['state']): Statement {
   const { cash, noncash } = columnsOf(sale);

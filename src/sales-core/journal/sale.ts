@@ -112,6 +112,8 @@ export interface FiscalData {
   readonly fiscalParams: FiscalParams;
   /** The fiscal module has refused the receipt, after the cashier had said to see it. */
   readonly isRefused?: true;
+  /** The tax office of Uzbekistan doesn't know the receipt by its number: a return can't name it. */
+  readonly isUnknown?: true;
 }
 
 export type PrintState = {

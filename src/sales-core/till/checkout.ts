@@ -1,3 +1,4 @@
+import { isSaleUnknown } from '#fiscal/page/epos/errors.ts';
 import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
@@ -13,7 +14,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
@@ -31,6 +32,7 @@ import type { Write } from '../journal/database.ts';
 import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
+import { forgetDocument } from '../journal/operations.ts';
 import { cardRecorded, cashGiven, nameOf, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -250,10 +252,18 @@ export function createCheckout(edges: CheckoutEdges) {
   });
 
   const followTerminal = () => runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
+  /** What the tax office doesn't know can't come back by its number: the next attempt says what to do in place of that. */
+  const print: typeof register.print = (record) =>
+    register.print(record).catch(async (failure: unknown) => {
+      const saleId = isSaleUnknown(failure) && returnedSaleOf(receipt.getState());
+      if (saleId) await journal.commit(forgetDocument(saleId));
+      throw failure;
+    });
+
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
   const till = createTill({
     journal,
-    ...createRegisterEdge({ ...register, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
+    ...createRegisterEdge({ ...register, print, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;

@@ -95,6 +95,10 @@ const WITHOUT_ANSWER: readonly string[] = ['CASH_REGISTER_ERROR', 'E_POS_ERROR']
 export const leavesDoubt = (failure: unknown): boolean =>
   !(failure instanceof UzposError) || (WITHOUT_ANSWER.includes(failure.code) && !wasNeverSent(failure));
 
+/** True when the tax office doesn't know the sale that a return names. */
+export const isSaleUnknown = (failure: unknown): boolean =>
+  failure instanceof UzposError && failure.code === ('ERROR_FISCAL_INDICATOR' satisfies EposErrorCode);
+
 /** True when the module has the receipt and only couldn't tell its numbers. */
 export const isRegistered = (failure: unknown): boolean =>
   failure instanceof UzposError && failure.code === ('RECEIPT_REGISTERED' satisfies EposErrorCode);

@@ -1,4 +1,5 @@
 import type { PaymentOrder } from '#payments/model/contract.ts';
+import { $order } from '#payments/model/payment.ts';
 import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
@@ -248,8 +249,15 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       if (current.isDemand || !by) return payment;
       const saleId = returnedSaleOf(current);
       if (saleId) {
-        if (sumAtTerminal(payment) === 0 || payment.paidSum.cash.gt(0)) return payment;
+        const isToCard = sumAtTerminal(payment) > 0 && payment.paidSum.cash.eq(0);
+        if (by === 'card' && !isToCard) return payment;
         const plan = await planKnownReturn(finding, current, saleId);
+        if (plan?.obstacle === 'module' && !$order.getState()?.back?.isRecorded) {
+          // The last attempt has shown that the tax office doesn't know the sale.
+          show(termsOf(plan));
+          return noticeText(plan)!;
+        }
+        if (!isToCard) return payment;
         // The card gets no more than it has paid.
         return plan?.way === 'card' ? withPlan(payment, plan) : payment;
       }

@@ -2,7 +2,7 @@ import type { PaidWays } from '#payments/model/contract.ts';
 import type { NoncashWay, PaymentParts } from '#payments/model/sale-payment.ts';
 import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
-import { asksTerminal, owedAt, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, owedAt, type PlannedReceipt, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
 import { codesByProduct, type KeptRow, priceOf, thousandths } from './take-back.ts';
 
 /** A sale with what came back of it. */
@@ -60,12 +60,14 @@ export function codeOrigin({ payments }: Sale): PaymentOrigin | undefined {
 export const documentOf = ({ receipts }: Pick<Sale, 'receipts'>) =>
   receipts.flatMap(({ state }) => (state.kind === 'printed' && state.fiscal.lastdoc) || [])[0];
 
+const isUnknown = ({ state }: PlannedReceipt) => state.kind === 'printed' && state.fiscal.isUnknown === true;
+
 /**
- * Whether the fiscal module of Uzbekistan has registered the sale, and its answer was lost. Without the number only the
- * module's own program takes the receipt back: our return records that.
+ * Whether the fiscal module of Uzbekistan has registered the sale, and its answer was lost, or the tax office doesn't know
+ * the number. Without it only the module's own program takes the receipt back: our return records that.
  */
 export const isUnnamed = (sale: Sale): boolean =>
-  sale.receipts.some(({ record }) => record.receiptDetails) && !documentOf(sale);
+  sale.receipts.some(({ record }) => record.receiptDetails) && (!documentOf(sale) || sale.receipts.some(isUnknown));
 
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => asksTerminal(payment.way) && payment.sum !== sum);
