@@ -22,6 +22,8 @@ export interface Shift {
   /** The receipts that were put aside until then go with this close. */
   readonly isFinal?: boolean;
   readonly isReconciliationMissing?: boolean;
+  /** Another fiscal register was connected since: the state of its own shift says nothing of this one yet. */
+  readonly isMoved?: true;
 }
 
 export const isRunning = (shift: Shift | undefined): shift is Shift & { readonly closedAt?: undefined } =>

@@ -95,8 +95,11 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   ]);
   const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
     const isShiftLeft = before !== undefined && shiftManager.isOpen();
+    const wasLeft = (await journal.notices()).some((one) => one.kind === 'shift-left' && one.register === now);
     await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before)] : []));
-    if (now !== undefined) runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
+    if (now === undefined) return;
+    runInBackground(shiftManager.changeRegister(wasLeft), 'Смена другой ККТ не приведена в порядок');
+    runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
   });
   async function compareReceipts() {
     await findLeftReceipts(journal, await frDriverManager.send('memstate'));

@@ -814,6 +814,23 @@ it('gives no number twice when another register takes the place of the first', a
   expect(numbers).toEqual([2, '1']);
 });
 
+it('goes on at another register, and ends the shift that was left on the first once that is back', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  let { send } = world;
+  const manager = await start({ ...world, send: ((...call) => send(...call)) as SendToRegister });
+  await manager.ready(true);
+  send = await openRegister();
+  await manager.changeRegister(false);
+  await manager.ready(true);
+  expect([manager.store.state.shift?.number, await send('isOpenedShift')]).toEqual([1, true]);
+  await manager.close(kopecks(0));
+  ({ send } = world);
+  expect(await send('isOpenedShift')).toBe(true);
+  await manager.changeRegister(true);
+  expect(await send('isOpenedShift')).toBe(false);
+});
+
 it('moves no cash in the shift of another day', async () => {
   const world = await openWorld();
   using _ = world.database;

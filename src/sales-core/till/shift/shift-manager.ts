@@ -322,7 +322,7 @@ export async function createShiftManager(edges: ShiftEdges) {
    */
   async function isReady(): Promise<boolean> {
     const { shift } = store.state;
-    if (!register.tellsState() || !isRunning(shift) || shift.asked) return false;
+    if (!register.tellsState() || !isRunning(shift) || shift.asked || shift.isMoved) return false;
     // `settle` tries to book that cash again before each sale; once the cashier knows that it waits, the receipt needn't
     // wait for it.
     if (shift.deposit && !isWaitTold) return false;
@@ -349,9 +349,21 @@ export async function createShiftManager(edges: ShiftEdges) {
       return void (await register.send('shift', { cashier: cashier() }));
     }
     const isOpenThere = await register.send('isOpenedShift');
-    if (isOpenHere && !isOpenThere) await beginClose();
+    if (isOpenHere && shift.isMoved) {
+      if (!isOpenThere) await register.send('ensureShift', { cashier: cashier() });
+      await commit(saveShift({ ...store.state.shift!, isMoved: undefined }));
+    } else if (isOpenHere && !isOpenThere) await beginClose();
     await open();
     if (isOpenThere) await renewOld();
+  }
+
+  /** Another fiscal register is connected. `wasLeft`: with a shift that was open when it was replaced itself. */
+  async function changeRegister(wasLeft: boolean) {
+    const { shift } = store.state;
+    if (isRunning(shift)) return commit(saveShift({ ...shift, isMoved: true }));
+    const isLeftOpen = wasLeft && register.tellsState() && (await register.send('isOpenedShift'));
+    // The sales of the next shift must not come into its report.
+    if (isLeftOpen) await register.send('printZ', { cashier: cashier() });
   }
 
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
@@ -478,6 +490,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     },
     /** The id of the shift where a receipt can be printed at once; nothing where `ready` has something to do. Only asks. */
     readyShift: () => next(async () => ((await isReady()) ? store.state.shift!.id : undefined)),
+    changeRegister: inTurn(changeRegister),
     open: inTurn(open),
     close: inTurn(closeForCashier),
     /** A close that the end of the program has cut off, while its shift still runs: what was paid out, and what is still to be. */
