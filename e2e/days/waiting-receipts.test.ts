@@ -303,6 +303,14 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
   });
 
+  test('holds up no end of a shift for the next goods, which have joined its receipt', async () => {
+    await leave();
+    await program.goOnWith(program.waiting()[0]!);
+    await add();
+    answers = [true];
+    await expect(program.closeShift()).rejects.toThrow('товары на экране');
+  });
+
   test('is asked about once at the end of the shift, though the cashier puts that off at the next one', async () => {
     await leave();
     await leave();

@@ -46,7 +46,7 @@ import { createNotices, type PayBack } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
 import { createReopening, createSellKept } from './in-doubt/sell-kept.ts';
 import { type Intake, planIntake } from './intake.ts';
-import { goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
+import { addedTo, goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
 import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
 import { dueOf, qrTerms } from './payment-order.ts';
@@ -221,7 +221,8 @@ export function createCheckout(edges: CheckoutEdges) {
     tellOfSold: edges.tellOfSold,
     isServing: (draft) =>
       $stage.getState().kind === 'unfinished' ||
-      (receipt.getState().positions.length > 0 && (draft === undefined || !isShown(receipt, draft))),
+      (receipt.getState().positions.length > 0 &&
+        (draft === undefined || !isShown(receipt, draft) || addedTo(receipt, draft) !== undefined)),
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),
