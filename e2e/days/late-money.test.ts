@@ -454,7 +454,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.openPayment();
     answers = [false];
     await payCard();
-    await program.journal.commit(...leaveToTotals({}));
+    await program.journal.commit(...leaveToTotals({ at: Date.now() + 1 }));
     expect(await comparison()).toEqual([10_000, 'take 10000 no']);
   });
 
