@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
-import type { LastReceipt } from '#fiscal/records.ts';
+import type { FiscalParams, LastReceipt } from '#fiscal/records.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $cashTaken, $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -14,6 +14,7 @@ import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
+import type { ReceiptLeft } from '#sales-core/journal/notices.ts';
 import { saveShift } from '#sales-core/journal/shifts.ts';
 import { findLeftReceipts } from '#sales-core/till/register/left-receipts.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -367,6 +368,13 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   expect(program.waits.size).toBe(0);
   await afterMinute(finishFx('goOn'));
   expect($stage.getState().kind).toBe('thanks');
+  // Connected again, it has no more than before: the cashier was wrong.
+  const [left] = await program.journal.notices();
+  const { former } = left as ReceiptLeft;
+  const recall = async () => ({ ...former, fiscalParams: former.fiscalParams as FiscalParams });
+  expect(await findLeftReceipts(program.journal, recall)).toBe(true);
+  expect(await program.journal.notices()).toEqual([{ ...left, number: null }]);
+  await program.journal.answerNotice(left!.id);
   // The next time it is back while the cashier still looks for the paper.
   isHanging = false;
   askCashier.mockImplementationOnce((_, withdrawn) => {
@@ -437,9 +445,9 @@ test('a receipt in doubt is looked for on the paper of the register that was to 
 
   const lastReceipt = { sum: '100.00', fiscalSign: 'new', fiscalDocumentNumber: '2' } as LastReceipt;
   const { fiscalParams } = await life.send('memstate');
-  const left: (string | undefined)[] = [];
+  const left: (string | null | undefined)[] = [];
   for (const fnNumber of ['another', fiscalParams.fnNumber]) {
-    await findLeftReceipts(program.journal, { fiscalParams: { fnNumber }, lastReceipt });
+    await findLeftReceipts(program.journal, async () => ({ fiscalParams: { fnNumber }, lastReceipt }));
     const notices = await program.journal.notices();
     left.push(...notices.map((notice) => (notice.kind === 'receipt-left' ? notice.number : notice.kind)));
   }

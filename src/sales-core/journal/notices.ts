@@ -102,18 +102,18 @@ export type Notice =
   | MaybePaid;
 
 /**
- * A fiscal register has broken down over this receipt, another one has taken its place, and the cashier has seen no paper.
- * The first tells whether it has registered the receipt once it is connected again.
+ * A fiscal register has broken down over this receipt. Once it is connected again it tells whether it has registered the
+ * receipt, and whether the cashier was right about that.
  */
 export interface ReceiptLeft {
   readonly kind: 'receipt-left';
   readonly sum: Kopecks;
   readonly at: number;
   readonly name: string;
-  /** What it told before. */
-  readonly former: ReceiptTrace;
-  /** It has: this is the number of the fiscal document that is one too many. */
-  readonly number?: string;
+  /** What it told before; `isSeen`: the cashier has seen the paper. */
+  readonly former: ReceiptTrace & { readonly isSeen?: true };
+  /** The cashier was wrong: the number of the fiscal document that is one too many, or nothing where one is missing. */
+  readonly number?: string | null;
 }
 
 interface CashLeft {
@@ -363,8 +363,8 @@ const leaveReceipts = (sale: Sale): Statement[] =>
     return former ? keepNotice(sale.shiftId, { ...about, name: nameOf(sale), former }, id) : [];
   });
 
-/** The fiscal register that was to print a receipt at first has registered it, by this number. */
-export const findLeftReceipt = (id: string, number: string): Statement => ({
+/** The fiscal register has told otherwise than the cashier of a receipt; null: it has none. */
+export const findLeftReceipt = (id: string, number: string | null): Statement => ({
   sql: "UPDATE operation SET obj = json_set(obj, '$.number', ?) WHERE id = ? AND kind = 'notice'",
   params: [number, id],
 });

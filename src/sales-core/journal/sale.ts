@@ -117,8 +117,11 @@ export interface FiscalData {
 }
 
 export type PrintState = {
-  /** What another fiscal register told before this receipt: it has broken down, and may have registered the receipt. */
-  readonly former?: ReceiptTrace;
+  /**
+   * What a fiscal register told before this receipt, which then broke down over it: only the cashier has told whether it
+   * has registered the receipt.
+   */
+  readonly former?: ReceiptTrace & { readonly isSeen?: true };
 } & PrintStep;
 
 type PrintStep =

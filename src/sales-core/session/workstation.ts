@@ -99,11 +99,9 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before)] : []));
     if (now === undefined) return;
     runInBackground(shiftManager.changeRegister(wasLeft), 'Смена другой ККТ не приведена в порядок');
-    runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
   });
   async function compareReceipts() {
-    await findLeftReceipts(journal, await frDriverManager.send('memstate'));
-    await getDesk().checkout.showNotices();
+    if (await findLeftReceipts(journal, () => frDriverManager.send('memstate'))) await getDesk().checkout.showNotices();
   }
   const journal = createJournal(dbBusClient, deferredReceiptManager.giveToSale);
   const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
@@ -301,6 +299,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   // Last: a way in that fails before leaves nothing that runs on.
   signal.addEventListener('abort', shiftManager.watchAge());
   const stopFollowing = followConnections(() => {
+    runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
     registerCheck.beginAnew();
     for (const queue of [saleValidationQueue, kegValidationQueue]) queue.checkInRegisterAgain();
   });

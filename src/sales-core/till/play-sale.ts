@@ -347,10 +347,10 @@ class SaleRun {
   }
 
   /** The receipt may be gone when the question is asked again: what the cashier has seen goes to the disk at once. */
-  private async keepSeen(receipt: PlannedReceipt, fiscal: FiscalData): Promise<PrintResult> {
-    const result = this.keepPrinted(receipt, fiscal);
-    await this.commit({});
-    return result;
+  private async keepSeen(receipt: PlannedReceipt, fiscal: FiscalData, before?: ReceiptTrace): Promise<PrintResult> {
+    const former = before && { former: { ...before, isSeen: true } as const };
+    await this.commit(this.withReceipt(receipt, { kind: 'printed', fiscal, ...former }));
+    return { kind: 'printed' };
   }
 
   /** Moves the money once for a new request; without an answer asks the terminal what became of it, then the cashier. */
@@ -630,7 +630,7 @@ class SaleRun {
       else if (memory.kind !== 'answered') {
         // The fiscal register can't be asked, and the customer may have the receipt already.
         if (!isSeen) return { kind: 'unclear', advice: advice || memory.advice };
-        return this.keepSeen(receipt, { fiscalParams: before.fiscalParams ?? {} });
+        return this.keepSeen(receipt, { fiscalParams: before.fiscalParams ?? {} }, before);
       } else {
         if (isSeen === undefined) return this.unclear(receipt);
         const code = codeOf(receipt);

@@ -155,8 +155,8 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
   const sum = priceInText(notice.sum);
   if (notice.kind === 'receipt-left') {
     return {
-      title: saleTxt('receipt-left.title', { sum }),
-      text: saleTxt('receipt-left.text', { number: notice.number }),
+      title: saleTxt(notice.number ? 'receipt-left.title' : 'receipt-left.missing', { sum }),
+      text: saleTxt(notice.number ? 'receipt-left.text' : 'receipt-left.missing-text', { number: notice.number }),
       details: withName(notice.name, '', notice.at),
       yes: saleTxt('receipt-left.yes'),
       no: saleTxt('late.not-yet'),
