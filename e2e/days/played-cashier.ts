@@ -172,10 +172,8 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     const isBack = (owner: number, sum: number) => count(owner, -sum) >= count(owner, sum);
     // What was told wrong of the same money may stand in another comparison.
     const mayBeWrong = (await findMoves()).filter((move) => {
-      const { id, request, isUndone, isBelieved = false } = move;
-      return (
-        (request.direction === 'undo' || isUndone ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved
-      );
+      const { id, request, isBelieved = false } = move;
+      return (request.direction === 'undo' ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved;
     });
     const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
       const own = mayBeWrong.filter((move) => ownerOf(move) === owner);

@@ -136,8 +136,6 @@ export interface DoubtedMove extends Denial {
   readonly isBelieved?: true;
   /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
-  /** A payment that earlier totals hold has gone back without a return: the next ones hold that alone. */
-  readonly isUndone?: true;
   /** The terminal's totals have shown that the money didn't move, though the cashier has said so. */
   readonly isWrong?: true;
   /** The number of the receipt that this money was taken for, or given back. */
@@ -506,13 +504,8 @@ function keepRecorded(
 ) {
   const id = appRandomUUID();
   const request = { id, sum, direction: 'give', askedAt: about.at } as const;
-  const told = isCertain ? { isUndone: true as const } : { isRecorded: true as const };
-  return keepNotice(
-    shiftId,
-    { kind: 'doubted', isBelieved: true, ...told, ...about, request },
-    id,
-    isCertain ? 'done' : 'open',
-  );
+  const notice = { kind: 'doubted', isBelieved: true, isRecorded: true, ...about, request } as const;
+  return keepNotice(shiftId, notice, id, isCertain ? 'done' : 'open');
 }
 
 /** A return that the cashier makes in the terminal's own menu, and may forget there. */
@@ -578,7 +571,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
       SELECT state, iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS sum
       FROM operation, span WHERE kind = 'notice' AND obj ->> 'kind' = 'doubted' AND id NOT IN (SELECT id FROM dealt)
         AND ${ASKED_AT} < upTo
-        AND (${ASKED_AT} >= since AND (obj -> 'isUndone' IS NOT NULL
+        AND (${ASKED_AT} >= since AND (state = 'done' AND obj -> 'isRecorded' IS NOT NULL
             OR obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL)
           OR ${ASKED_AT} < since AND obj ->> 'at' >= since AND ${IS_GONE_BACK}
           OR obj -> 'isRecorded' IS NOT NULL AND ${UNTOLD})),
