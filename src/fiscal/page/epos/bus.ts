@@ -1,13 +1,11 @@
 import type { Channel, Handlers } from '#bus/contract.ts';
 import { createBus, createBusClient } from '#bus/core.ts';
 import { createDirectCallTransport } from '#bus/direct-call.ts';
-import { UzposError } from '#shared/errors/application-exceptions.ts';
 import type { FiscalOperationName, FiscalOperations } from '../../operations.ts';
 import type { FiscalReceiptRecord } from '../../records.ts';
 import { UzEposApiClient, UzEposHttpClient } from './client.ts';
-import type { EposErrorCode } from './errors.ts';
+import { eposError } from './errors.ts';
 import { UzEposFiscalApiClient } from './receipt.ts';
-import { uzTxt } from './texts.ts';
 
 const CHANNEL: Channel<FiscalOperations> = 'uzEposBus';
 
@@ -33,10 +31,8 @@ const refuse = () => {
 /** The module refuses a product without its class only when the customer has paid. */
 function checkReceipt({ rec: { positions, receiptDetails } }: { rec: FiscalReceiptRecord }) {
   // Before the payment opens, the record has none of the module's own fields.
-  const unclassed = receiptDetails && positions.find(({ positionDetails }) => !positionDetails?.classCode);
-  if (!unclassed) return;
-  const code: EposErrorCode = 'INCORRECT_CLASSCODE';
-  throw new UzposError(code, uzTxt('epos.no-class-code', { name: unclassed.name }));
+  const isComplete = !receiptDetails || positions.every(({ positionDetails }) => positionDetails?.classCode);
+  if (!isComplete) throw eposError('INCORRECT_CLASSCODE');
 }
 
 /** The operations of a fiscal register as the module answers them; some answers are absent that others give. */

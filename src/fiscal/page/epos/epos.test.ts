@@ -151,10 +151,10 @@ it('answers what the module doesn’t know without asking it', async () => {
   expect(module.requests).toHaveLength(length);
 });
 
-it('names a product that the module would refuse, before a card is charged', async () => {
-  const unclassed = { ...position(1, 1, { classCode: undefined }), name: 'Somsa' };
+it('refuses before a card is charged what the module would refuse after it', async () => {
   await send('checkReceipt', { rec: record([position(1, 1)]) });
-  await expect(send('checkReceipt', { rec: record([position(1, 1), unclassed]) })).rejects.toThrow('Somsa');
+  const unclassed = position(1, 1, { classCode: undefined });
+  expect(await codeOf(send('checkReceipt', { rec: record([unclassed]) }))).toBe('INCORRECT_CLASSCODE');
 });
 
 const spread = (rows: [price: number, quantity: number][], points: number) =>

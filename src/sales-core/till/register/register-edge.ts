@@ -49,7 +49,8 @@ function withoutNumbers(failure: unknown): FiscalData {
   throw failure;
 }
 
-function adviceOnRefused({ positions }: FiscalReceiptRecord, failure: unknown): string | undefined {
+/** Names the goods for which the fiscal module refuses a receipt. */
+function adviceOnGoods({ positions }: FiscalReceiptRecord, failure: unknown): string | undefined {
   const refusal = refusalOfClassCode(failure);
   const goods = positions.map(({ name, positionDetails }) => ({ name, classCode: positionDetails?.classCode }));
   return refusal === undefined ? undefined : adviceOnClassCodes(goods, refusal);
@@ -68,17 +69,15 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     }
   }
 
+  const adviseOn = (record: FiscalReceiptRecord) => (failure: unknown) =>
+    adviceOnGoods(record, failure) ?? explain(failure);
   const recall = async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'));
 
   return {
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
-      check: (rec) => answer(() => send('checkReceipt', { rec })),
-      print: (record) =>
-        answer(
-          () => inTime(print(record)).catch(withoutNumbers),
-          (failure) => adviceOnRefused(record, failure) ?? explain(failure),
-        ),
+      check: (rec) => answer(() => send('checkReceipt', { rec }), adviseOn(rec)),
+      print: (record) => answer(() => inTime(print(record)).catch(withoutNumbers), adviseOn(record)),
       recall: () => answer(() => inTime(recall())),
       askReady: () =>
         answer(async () => {
