@@ -184,6 +184,8 @@ async function serve(
   const { shop } = program;
   const { accounts, money, untilAnswered } = outside;
   let next: string | undefined;
+  // What the customer before was to pay by card.
+  money.takeExact();
   const rowIds = () => shop.receipt().positions.map(({ id }) => id);
   const isNew = rowIds().length === 0;
   if (isNew) accounts.serve();
