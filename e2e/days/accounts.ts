@@ -130,7 +130,7 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
         [],
       )) as { cash: number; id: string }[];
       const moves = await countedOrMoved();
-      // Whose goods stay in the shop takes along the cash that was to replace a card's payment.
+      // A customer who leaves without the goods takes along the cash that was to replace his card's payment.
       const isDropped = (id: string) =>
         requests.some((one) => one.id === id && !one.isBack) && !moves.some((move) => move.id === id);
       const entries = [

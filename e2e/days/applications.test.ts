@@ -37,6 +37,7 @@ describe('what an application has moved, though the cashier has said that it has
   const question = 'Прошла ли оплата через Payme на 19,99?';
   const payByApp = () =>
     payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: 'Payme', qrToken: `code${++codes}00` } });
+  const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
   const registered = () => outside.module!.registered();
   const start = async () => {
     const life = outside.begin();
@@ -251,7 +252,6 @@ describe('what an application has moved, though the cashier has said that it has
     await program.shop.reset(false);
     await add(goods()[1]);
     await program.openPayment();
-    const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     const question = 'Вернулись ли в Payme 99,99?';
     isLost = true;
     answers = [true, false];
@@ -291,7 +291,6 @@ describe('what an application has moved, though the cashier has said that it has
       await program.shop.reset(false);
       await add(goods()[1]);
       await program.openPayment();
-      const giveBack = () => payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
       const question = 'Вернулись ли в Payme 99,99?';
       isLost = true;
       answers = [true, false];

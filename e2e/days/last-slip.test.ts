@@ -36,6 +36,12 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   let beforePrint: () => Promise<void>;
   const milk = goods()[1];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 9_999, way: 'card', debtSum: 0 });
+  const beginReturn = async () => {
+    closePayment();
+    await program.shop.reset(false);
+    await add(milk);
+    await program.openPayment();
+  };
 
   beforeEach(async () => {
     terminal = await startTerminal();
@@ -75,11 +81,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await payCard();
     expect([$stage.getState().kind, asked, terminal.charged()]).toEqual(['thanks', [], 2 * 9_999]);
     for (const lose of [0, 1]) {
-      closePayment();
-      await program.shop.reset(false);
-      await add(milk);
       answers = [true];
-      await program.openPayment();
+      await beginReturn();
       expect($order.getState()?.back?.ways).toMatchObject({ cash: 0, noCash: 9_999 });
       terminal.control({ lose });
       await payCard();
@@ -171,10 +174,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     terminal.control({ lose: 1 });
     answers = [true];
     await payCard();
-    closePayment();
-    await program.shop.reset(false);
-    await add(milk);
-    await program.openPayment();
+    await beginReturn();
     answers = [true];
     if (when) beforePrint = () => program.journal.commit(...leaveToTotals({}));
     await payCard();
@@ -206,11 +206,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     async (undated) => {
       terminal.control({ undated });
       await payCard();
-      closePayment();
-      await program.shop.reset(false);
-      await add(milk);
       answers = [true, false];
-      await program.openPayment();
+      await beginReturn();
       terminal.control({ cut: 1 });
       await payCard();
       expect(asked).toEqual(['Возврат по этому чеку? ОПЛАТА', expect.stringContaining('Вернулись ли на карту')]);
@@ -260,11 +257,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   test('shows the slip of a return that is still open for no earlier attempt', async () => {
     terminal.control({ undated: 0 });
     await payCard();
-    closePayment();
-    await program.shop.reset(false);
-    await add(milk);
     answers = [true, false, false];
-    await program.openPayment();
+    await beginReturn();
     terminal.control({ cut: 1 });
     await payCard();
     isOutOfPaper = true;
@@ -311,10 +305,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       isOutOfPaper = false;
       answers = [false];
       await finishFx('goOn');
-      closePayment();
-      await program.shop.reset(false);
-      await add(milk);
-      await program.openPayment();
+      await beginReturn();
       answers = [true, true];
       await payCard();
       expect([$stage.getState().kind, terminal.charged()]).toEqual(['thanks', 0]);
@@ -367,10 +358,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
 
   test('gives nothing back twice: what the cashier has denied counts when he finds it on the slip', async () => {
     await payCard();
-    closePayment();
-    await program.shop.reset(false);
-    await add(milk);
-    await program.openPayment();
+    await beginReturn();
     terminal.control({ lose: 1 });
     answers = [true, false];
     await payCard();
@@ -387,10 +375,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
 
   test('gives nothing back twice, though the disk was full when the cashier had found it there', async () => {
     await payCard();
-    closePayment();
-    await program.shop.reset(false);
-    await add(milk);
-    await program.openPayment();
+    await beginReturn();
     terminal.control({ lose: 1 });
     answers = [true, false];
     await payCard();
@@ -405,12 +390,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
 
   test('is asked about before the shift takes a return along that was put aside, and when the goods come again', async () => {
     const maybe = 'На карту могли вернуться 99,99 ОТМЕНА';
-    const beginReturn = async () => {
-      closePayment();
-      await program.shop.reset(false);
-      await add(milk);
-      await program.openPayment();
-    };
     await payCard();
     await beginReturn();
     terminal.control({ lose: 1 });

@@ -478,7 +478,7 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   await till.payCard();
   await NOT_TAKEN[name]!(new UnitodiDriver(terminal.device.connection, fetch), till);
   await serveNext(till);
-  // The customer would wait for nothing.
+  // A terminal that answers and can't tell will never know more: the cashier is asked at once.
   const again = 'Списались ли всё-таки с карты 99,99?';
   await vi.waitFor(() => expect(till.windows).toEqual([ASKED, again]));
   till.windows.splice(0);

@@ -63,8 +63,6 @@ interface Edges {
   err(): number;
 }
 
-export type MoneyTalk = ReturnType<typeof createMoneyTalk>;
-
 /** The cashier's part in what becomes of cards' money: what is read, answered, and done about it. */
 export function createMoneyTalk({ random, database, accounts, getCards, err }: Edges) {
   const complaints = new Set<string>();

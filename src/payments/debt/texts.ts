@@ -30,7 +30,7 @@ export const debtPaymentTxt = createTxt({
     title: 'Qarzni toʻlash',
     'debt-label': 'Xaridorning qarzi',
     'debt-unclear': 'Uning qarzi {sum} boʻlishi mumkin: xaridordan qancha toʻlashini soʻrang.',
-    'debt-outdated': 'Servis javob bermayapti. Xaridor boshqa kassada toʻlagan boʻlsa, qarzi kamroq: undan soʻrang.',
+    'debt-outdated': 'Xizmat javob bermayapti. Xaridor boshqa kassada toʻlagan boʻlsa, qarzi kamroq: undan soʻrang.',
     'amount-label': 'Qancha toʻlaydi',
     'rest-label': 'Qoladigan qarz',
     'comment-label': 'Izoh',

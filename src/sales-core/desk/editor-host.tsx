@@ -69,7 +69,7 @@ export function createEditorHost(
   const { openForAdding, editRow } = createRowEditor(ac, receipt, { ...edits, remove: removeWhole }, { show, close });
   const bring = createBringing(ac, receipt, edits, show, openForAdding);
 
-  /** A pack that waits aside, and lies before the cashier: one press sells it here. */
+  /** Says why goods were refused. A pack that belongs to a receipt put aside is sold on this one at a press. */
   function tellRefused(failure: unknown, found: readonly Newcomer[]) {
     const [{ item, mark = '' } = {} as Partial<Newcomer>] = found;
     const take = failure instanceof MarkExistsInDeferredReceiptException ? aside.takerOf(mark) : undefined;

@@ -28,11 +28,9 @@ const refuse = () => {
   throw new Error('Method not implemented.');
 };
 
-/** The module refuses a product without its class only when the customer has paid. */
-function checkReceipt({ rec: { positions, receiptDetails } }: { rec: FiscalReceiptRecord }) {
-  // Before the payment opens, the record has none of the module's own fields.
-  const isComplete = !receiptDetails || positions.every(({ positionDetails }) => positionDetails?.classCode);
-  if (!isComplete) throw eposError('INCORRECT_CLASSCODE');
+/** The module itself refuses goods without a class code only after the customer has paid. */
+function checkReceipt({ rec }: { rec: FiscalReceiptRecord }) {
+  if (rec.positions.some(({ positionDetails }) => !positionDetails?.classCode)) throw eposError('INCORRECT_CLASSCODE');
 }
 
 /** The operations of a fiscal register as the module answers them; some answers are absent that others give. */
