@@ -194,6 +194,11 @@ export function createPutAside(
         </Button>
       ),
     });
+    const stop = deferred.changed.watch(() => {
+      if (deferred.list().some(({ id }) => id === kept.id)) return;
+      stop();
+      void alert.close();
+    });
   }
 
   return {

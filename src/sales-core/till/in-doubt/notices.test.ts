@@ -9,7 +9,7 @@ import { askCashier, type Question, questionStore } from '../../ask-cashier.ts';
 import type { KeptNotice } from '../../journal/notices.ts';
 import { SALE_VERSION } from '../../journal/stored-sale.ts';
 import { untilIdle } from '../show-again.ts';
-import { createNotices } from './notices.ts';
+import { createNotices, lateMovesToDialog } from './notices.ts';
 
 const idle = async () => {};
 const DENIED = { id: 'a', direction: 'sale', payments: [], receipts: [], body: { document: {} } };
@@ -32,6 +32,16 @@ it('tells whose sale was finished after a power cut, and the change that is due'
   expect(told.map(({ details }) => details)).toEqual([
     expect.stringMatching(/^Чек «Стол 3»\.\nВозьмите наличными 500,00.*\nСдача покупателю: 106,55\.$/),
     '',
+  ]);
+});
+
+it('tells receipts of one minute apart by their goods, where one slip may be for either', () => {
+  const request = { id: 'a', sum: kopecks(4500), direction: 'take' } as const;
+  const of = (name: string) => ({ kind: 'doubted', request, at: 0, name, asideAt: 1, slip: { isCopy: true } }) as const;
+  const { text, details } = lateMovesToDialog([of('Жвачка'), of('Зажигалка')]);
+  expect([text, details]).toEqual([
+    expect.stringContaining('этот слип'),
+    expect.stringMatching(/Жвачка.*\n.*Зажигалка/),
   ]);
 });
 

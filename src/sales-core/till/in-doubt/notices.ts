@@ -43,18 +43,18 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const told = toldOf(request);
   const isCertain = !slip?.isCopy;
   const number = numberOf(slip);
-  const time = moves.map(timeOf).join(', ');
+  const time = timeOf(head(moves));
   const receipts = new Set(moves.map(({ paidBy }) => paidBy));
   const advice = asideAt
-    ? saleTxt(`late.${moved}-aside`, { time: dayAndTime(asideAt) })
+    ? saleTxt(moves.length > 1 ? 'late.which-aside' : `late.${moved}-aside`, { time: dayAndTime(asideAt) })
     : receipts.has(undefined)
       ? saleTxt(`late.${told}-text`)
       : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
   const when = saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time });
   const isOpen = isCertain && request.direction !== 'undo' && receipts.has(undefined);
-  const about = [withName(moves.length === 1 ? name : '', when), isOpen && saleTxt(`late.${moved}-once`)]
-    .filter(Boolean)
-    .join(' ');
+  const aboutOne = [withName(name, when), isOpen && saleTxt(`late.${moved}-once`)].filter(Boolean).join(' ');
+  // Receipts of the same minute are told apart by their goods.
+  const about = moves.length > 1 ? moves.map((move) => withName(move.name, '', move.at)).join('\n') : aboutOne;
   return {
     title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
     text: advice,
