@@ -4,6 +4,7 @@ import { DravikError, ErrorMessage } from '#api/errors.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import type { FiscalParams, LastReceipt } from '#fiscal/records.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
+import { getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $cashTaken, $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
@@ -52,9 +53,10 @@ test('the contact of a buyer who leaves without his goods gets nobody else’s r
   echeque.setTab('PHONE');
   echeque.targetInputChanged({ target: { value: '+79161234567' } });
   closePayment();
-  expect(echeque.$echequeTarget.getState()).toEqual({ type: 'PHONE', value: '+79161234567' });
+  const contact = { type: 'PHONE', value: '+79161234567' };
+  expect([echeque.$echequeTarget.getState(), getBrought()]).toMatchObject([contact, { contact }]);
   await program.shop.reset(true);
-  expect(echeque.$echequeTarget.getState()).toBeNull();
+  expect([echeque.$echequeTarget.getState(), getBrought().contact]).toEqual([null, undefined]);
 });
 
 test('a payment knows what gift cards have paid here and the service hasn’t heard of', async () => {

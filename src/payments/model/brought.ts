@@ -22,7 +22,7 @@ export const getBrought = (): Brought => ({
   giftCard: $giftCard.getState() ?? undefined,
   cash: $cashInHand.getState() || undefined,
   card: $cardTaken.getState() || undefined,
-  contact: echeque.$asked.getState(),
+  contact: echeque.$asked.getState() ?? undefined,
 });
 
 /** What the cashier has to know of that money before leaving the receipt unpaid. */

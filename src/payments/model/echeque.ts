@@ -60,8 +60,8 @@ export const $target = combine($tab, $typed, $known, (tab, own, known) =>
   tab === 'NOT_SEND' ? '' : (own[tab] ?? known[tab]),
 );
 /** The contact as it stands in its field, right or not. */
-export const $asked = combine($tab, $target, (type, value): EchequeTarget | undefined =>
-  type === 'NOT_SEND' ? undefined : { type, value },
+export const $asked = combine($tab, $target, (type, value): EchequeTarget | null =>
+  type === 'NOT_SEND' ? null : { type, value },
 );
 export const $targetTitle = $tab.map((tab) =>
   tab === 'NOT_SEND' ? '' : paymentTxt(tab === 'PHONE' ? 'electronic-cheque.phone' : 'electronic-cheque.email'),
