@@ -146,7 +146,7 @@ async function sellPart(whole: string, items: number, sum: string) {
   await vi.waitFor(() => expect(service.documents.all(ServicePath.sale).at(-1)?.body).toMatchObject(sold));
 }
 
-it('sells 5 of 20 from a pack, the rest of it another time, and a pack of a receipt that was put aside only from there', async () => {
+it('sells 5 of 20 from a pack, the rest of it another time, and packs out of a receipt that was put aside', async () => {
   await sellPart('300,00', 5, '75,00');
   await sellPart('15,00', 15, '225,00');
   await scan(page, codeOf(cigarillos, 'GOOD1'));
@@ -158,7 +158,8 @@ it('sells 5 of 20 from a pack, the rest of it another time, and a pack of a rece
 
   const aside = codeOf(shoes, 'GOOD3');
   await scan(page, aside);
-  await total('5 490,00');
+  await scan(page, codeOf(cigarettes, 'GOOD002'));
+  await total('5 619,00');
   await page.getByTestId('points-menu').click();
   await page.getByRole('menuitem', { name: 'Отложить чек' }).click();
   await total('0,00');
@@ -171,8 +172,14 @@ it('sells 5 of 20 from a pack, the rest of it another time, and a pack of a rece
   await see('Код присутствует в отложенном чеке');
   await page.keyboard.press('Escape');
   await windowGone();
-  await page.getByRole('button', { name: 'Продать в этом чеке' }).click();
-  await total('5 490,00');
+  await scan(page, codeOf(cigarettes, 'GOOD002'));
+  await see(`${cigarettes.name}: Эта упаковка в отложенном чеке`);
+  const sellHere = page.getByRole('button', { name: 'Продать в этом чеке' });
+  await sellHere.first().click();
+  await sellHere.nth(1).waitFor({ state: 'detached' });
+  await page.getByTestId('receipt-item').waitFor();
+  await sellHere.click();
+  await total('5 619,00');
   await openPage(page, 'Отложенные чеки');
   await see('Отложенных чеков нет');
 });

@@ -72,11 +72,12 @@ export function createEditorHost(
   /** Says why goods were refused. A pack that belongs to a receipt put aside is sold on this one at a press. */
   function tellRefused(failure: unknown, found: readonly Newcomer[]) {
     const [{ item, mark = '' } = {} as Partial<Newcomer>] = found;
-    const take = failure instanceof MarkExistsInDeferredReceiptException ? aside.takerOf(mark) : undefined;
-    if (!take) return void tellCashier(failure, item?.name);
+    const isTakeable = failure instanceof MarkExistsInDeferredReceiptException && aside.takerOf(mark);
+    if (!isTakeable) return void tellCashier(failure, item?.name);
     const sellHere = () => {
       void alert.close();
-      take().then(() => come(found), tellCashier);
+      // Another pack may have been taken out of that receipt since.
+      Promise.resolve(aside.takerOf(mark)?.()).then(() => come(found), tellCashier);
     };
     const alert = tellOfReceipt({
       content: `${item?.name}: ${explain(failure)}`,
