@@ -17,11 +17,12 @@ export function createLeftMoves() {
   });
 
   async function follow(id: string, coming: Promise<MoveAnswer>): Promise<void> {
-    answers.set(id, undefined);
+    // The terminal may be asked once more while it still moves the money: what either call has told stays.
+    answers.set(id, answers.get(id));
     const answer = await coming.catch(() => undefined);
+    if (answer && answer.kind !== 'unknown') answers.set(id, answer);
     // One that doesn't know is asked as usual.
-    if (!answer || answer.kind === 'unknown') answers.delete(id);
-    else answers.set(id, answer);
+    else if (!answers.get(id)) answers.delete(id);
   }
 
   return {

@@ -382,7 +382,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         resolve(undefined);
         runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
       };
-      tell = (progress) => report({ ...progress, cancel });
+      tell = ({ text }) => report({ text, cancel });
       ask()
         .finally(() => {
           tell = undefined;
