@@ -133,11 +133,9 @@ export function createTillDevices(
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
             }
             let progress: PaymentProgress = { text: atFirst ?? findingOut };
-            let isAwaited = true;
             const tell = (news: Partial<PaymentProgress>) => {
               progress = { ...progress, ...news };
-              // A terminal that the cashier has left goes on, and by then another payment is on the screen, or none.
-              if (isAwaited) report(progress);
+              report(progress);
             };
             tell({});
             const coming = step(request, (isSilent) =>
@@ -146,7 +144,6 @@ export function createTillDevices(
             const answer = await leftMoves.unlessLeft(request.id, coming, (cancel) =>
               tell({ cancel, cancelText: saleTxt('sale.leave-terminal') }),
             );
-            isAwaited = false;
             report({
               text: answer.kind === 'moved' ? saleTxt(hasRegister() ? 'sale.printing' : 'sale.recording') : findingOut,
             });
