@@ -97,7 +97,7 @@ export type Notice =
     }
   | ReceiptLeft
   /** Another fiscal register has taken the place of the one with this number, whose shift was still open. */
-  | { readonly kind: 'shift-left'; readonly register: string }
+  | { readonly kind: 'shift-left'; readonly register: string; readonly leftShiftId?: string }
   | DoubtedMove
   | MaybePaid;
 
@@ -261,7 +261,8 @@ export function tellOfLeftMoney(
   ];
 }
 
-export const tellOfLeftShift = (register: string) => keepNotice(NO_SHIFT, { kind: 'shift-left', register });
+export const tellOfLeftShift = (register: string, leftShiftId: string) =>
+  keepNotice(NO_SHIFT, { kind: 'shift-left', register, leftShiftId });
 
 /** Its shift is the one that is closed here again. */
 export const connectedAgain = (register?: string): Statement => ({

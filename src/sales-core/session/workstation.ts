@@ -33,6 +33,7 @@ import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
 import { connectedAgain, leaveToTotals, tellOfLeftShift } from '../journal/notices.ts';
+import { isRunning } from '../journal/shifts.ts';
 import { LONGEST_READING, tellFailure } from '../tell-cashier.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import type { Intake } from '../till/intake.ts';
@@ -94,11 +95,13 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     createDiscountManager(),
   ]);
   const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
-    const isShiftLeft = before !== undefined && shiftManager.isOpen();
-    const wasLeft = (await journal.notices()).some((one) => one.kind === 'shift-left' && one.register === now);
-    await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before)] : []));
+    const { shift } = shiftManager.store.state;
+    const isShiftLeft = before !== undefined && isRunning(shift);
+    const shiftsLeft = (await journal.notices()).filter((notice) => notice.kind === 'shift-left');
+    const left = shiftsLeft.find(({ register }) => register === now);
+    await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before, shift.id)] : []));
     if (now === undefined) return;
-    runInBackground(shiftManager.changeRegister(wasLeft), 'Смена другой ККТ не приведена в порядок');
+    runInBackground(shiftManager.changeRegister(left?.leftShiftId), 'Смена другой ККТ не приведена в порядок');
   });
   async function compareReceipts() {
     if (await findLeftReceipts(journal, () => frDriverManager.send('memstate'))) await getDesk().checkout.showNotices();

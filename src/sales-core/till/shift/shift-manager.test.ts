@@ -814,22 +814,30 @@ it('gives no number twice when another register takes the place of the first', a
   expect(numbers).toEqual([2, '1']);
 });
 
-it('goes on at another register, and ends the shift that was left on the first once that is back', async () => {
-  const world = await openWorld();
-  using _ = world.database;
-  let { send } = world;
-  const manager = await start({ ...world, send: ((...call) => send(...call)) as SendToRegister });
-  await manager.ready(true);
-  send = await openRegister();
-  await manager.changeRegister(false);
-  await manager.ready(true);
-  expect([manager.store.state.shift?.number, await send('isOpenedShift')]).toEqual([1, true]);
-  await manager.close(kopecks(0));
-  ({ send } = world);
-  expect(await send('isOpenedShift')).toBe(true);
-  await manager.changeRegister(true);
-  expect(await send('isOpenedShift')).toBe(false);
-});
+it.each([
+  ['before the next one', false],
+  ['during the next one', true],
+])(
+  'goes on at another register, and ends the shift that was left on the first once that is back %s',
+  async (_, isNext) => {
+    const world = await openWorld();
+    using __ = world.database;
+    let { send } = world;
+    const manager = await start({ ...world, send: ((...call) => send(...call)) as SendToRegister });
+    const left = await manager.ready(true);
+    send = await openRegister();
+    await manager.changeRegister();
+    await manager.ready(true);
+    expect([manager.store.state.shift?.number, await send('isOpenedShift')]).toEqual([1, true]);
+    await manager.close(kopecks(0));
+    const next = isNext && (await manager.ready(true));
+    ({ send } = world);
+    expect(await send('isOpenedShift')).toBe(true);
+    await manager.changeRegister(left);
+    expect(await send('isOpenedShift')).toBe(false);
+    if (next) expect([await manager.ready(true), await send('isOpenedShift')]).toEqual([next, true]);
+  },
+);
 
 it('moves no cash in the shift of another day', async () => {
   const world = await openWorld();

@@ -357,13 +357,14 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isOpenThere) await renewOld();
   }
 
-  /** Another fiscal register is connected. `wasLeft`: with a shift that was open when it was replaced itself. */
-  async function changeRegister(wasLeft: boolean) {
+  /** Another fiscal register is connected. `leftShiftId`: the shift that was open there when it was replaced itself. */
+  async function changeRegister(leftShiftId?: string) {
     const { shift } = store.state;
-    if (isRunning(shift)) return commit(saveShift({ ...shift, isMoved: true }));
-    const isLeftOpen = wasLeft && register.tellsState() && (await register.send('isOpenedShift'));
+    if (isRunning(shift)) await commit(saveShift({ ...shift, isMoved: true }));
+    const isOver = leftShiftId !== undefined && !(isRunning(shift) && shift.id === leftShiftId);
+    if (!isOver || !register.tellsState() || !(await register.send('isOpenedShift'))) return;
     // The sales of the next shift must not come into its report.
-    if (isLeftOpen) await register.send('printZ', { cashier: cashier() });
+    await register.send('printZ', { cashier: cashier() });
   }
 
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
