@@ -382,7 +382,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         resolve(undefined);
         runInBackground(askSoon(), 'Прошлая операция терминала не проверена');
       };
-      tell = ({ text }) => report({ text, cancel });
+      tell = ({ text }) => report({ text, cancel, cancelText: saleTxt('sale.leave-terminal') });
       ask()
         .finally(() => {
           tell = undefined;
