@@ -214,6 +214,7 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
     await at('pay-card').click();
     await question().getByText('прошлую операцию').waitFor();
     await press('Нет, не прошла');
+    await at('payment-next-try').waitFor();
   };
   await denyOldSlip();
   terminal.control({ lose: 1, mute: 100 });
