@@ -39,6 +39,7 @@ export class UzEposHttpClient {
       });
       if (!response.ok) throw eposError('E_POS_ERROR');
       const answer: EposAnswer = await response.json();
+      // The cashier reads our words for it; its own stand in the log.
       if (answer.error) throw eposError(getEposErrorCode(answer.message), answer.message);
       return answer;
     } catch (failure) {

@@ -84,11 +84,11 @@ it('tells a module out of reach, one that is broken and one that refuses apart',
   );
 });
 
-it('shows the module’s own words where we have none for them', async () => {
+it('keeps the module’s own words for the log', async () => {
   const logged = vi.spyOn(logger, 'error');
   module.control({ message: 'ФМ переполнен' });
   const failure = await send('readVersion').catch((failure: unknown) => failure);
-  expect(failure).toMatchObject({ code: 'ERROR_UNKNOWN', msg: expect.stringContaining('«ФМ переполнен»') });
+  expect(failure).toMatchObject({ code: 'ERROR_UNKNOWN', msg: expect.stringContaining('причина неизвестна') });
   expect(JSON.stringify(maskSecrets(logged.mock.lastCall))).toContain('ФМ переполнен');
 });
 

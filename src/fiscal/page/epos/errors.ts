@@ -82,12 +82,8 @@ export function getEposErrorMessage(code: string): string {
   return UZ_EPOS_ERROR_MESSAGES[known]();
 }
 
-/** `cause`: also the module's own words, which the cashier reads where we have none for them. */
-export function eposError(code: EposErrorCode, cause?: unknown): UzposError {
-  const isForeign = code === 'ERROR_UNKNOWN' && typeof cause === 'string';
-  const text = isForeign ? uzTxt('epos.refused', { reason: cause }) : getEposErrorMessage(code);
-  return Object.assign(new UzposError(code, text), { cause });
-}
+export const eposError = (code: EposErrorCode, cause?: unknown): UzposError =>
+  Object.assign(new UzposError(code, getEposErrorMessage(code)), { cause });
 
 const WITHOUT_ANSWER: readonly string[] = ['CASH_REGISTER_ERROR', 'E_POS_ERROR'] satisfies EposErrorCode[];
 
