@@ -340,7 +340,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   /** Of these the terminal has told what it can. */
-  const told = new Set<string>();
+  const settled = new Set<string>();
 
   /**
    * A silent terminal is asked until it answers for receipts that wait, and for customers who may have paid twice, but not
@@ -352,13 +352,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
           !move.slip &&
-          !told.has(move.id),
+          !settled.has(move.id),
       );
     // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
-      for (const { id } of moves) told.add(id);
+      for (const { id } of moves) settled.add(id);
       const isAwaited = (move: KeptDoubt) => move.isLeft && isForWholeAside(move) && !move.slip && isRecent(move);
       for (const move of (await all()).filter(isAwaited)) {
         if (moves.some(({ id }) => id === move.id)) {
