@@ -1,13 +1,16 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
-import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $requiredSum, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { product } from '#receipt/test-shop.fixture.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { confirmMove, doubtGivenBack, leaveToTotals, seeMove } from '#sales-core/journal/notices.ts';
+import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
+import { keptRows } from '#sales-core/till/returns/take-back.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
 import {
   add,
@@ -603,6 +606,37 @@ describe('money that moves after the cashier has said that it did not', () => {
     await program.openPayment();
     await payCard();
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
+  });
+
+  test('counts for the next piece that comes back where the card has got it twice for the first', async () => {
+    const back: MoveAnswer = { kind: 'moved', slip: {} };
+    const payAll = () => payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'card', debtSum: 0 });
+    const [, item] = goods();
+    await program.shop.reset(true);
+    for (const _ of ['first', 'second']) await add(item);
+    await program.openPayment();
+    terminal.now = { kind: 'refused', advice: '' };
+    terminal.move.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'paid' } });
+    await payAll();
+    const [sale] = await program.journal.recentSales(1);
+    const bringBack = async () => {
+      const known = (await program.journal.saleWithReturns(sale!.id))!;
+      const row = keptRows(sale!, known.returns).find(({ quantity }) => quantity > 0)!;
+      const piece = { row, item: item!, quantity: 1, marks: [] };
+      const { receipt } = await makeReturn(program, program.shop.receipt(), known, [piece]);
+      await program.shop.loadDeferredReceipt(receipt);
+      await program.openPayment();
+      await payAll();
+    };
+    terminal.now = silent;
+    terminal.move.mockResolvedValueOnce(silent).mockResolvedValue(back);
+    answers = [false, false];
+    await bringBack();
+    await payAll();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 4]);
+    terminal.now = back;
+    await bringBack();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 4, []]);
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {

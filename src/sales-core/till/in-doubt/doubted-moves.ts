@@ -428,6 +428,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const isOwn = (move: DoubtedMove) =>
       move.request.direction === direction &&
       (isMovedFor(move, sale) || (paid !== undefined && numberOf(move.request.origin) === paid));
+    /** What a card has got too much for one return counts for the next one of the same payment. */
+    const isTooMuch = (move: DoubtedMove) => card && paid !== undefined && isCertain(move.slip) && isSame(move);
     /**
      * The operations that the cashier is asked about: first those for this receipt, also of other sums, and of each sum the
      * last attempt.
@@ -435,7 +437,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     async function choose(moves: readonly KeptDoubt[]): Promise<readonly KeptDoubt[]> {
       const [shift] = await journal.newestShifts();
       const since = shift?.closedAt ?? shift?.openedAt ?? 0;
-      const free = moves.filter((move) => mayBeFor(move, sale, since));
+      const free = moves.filter((move) => mayBeFor(move, sale, since) || isTooMuch(move));
       // Where no card is to pay, nobody else's customer is asked.
       const isNew = (move: DoubtedMove) => card && move.slip && !move.isSeen;
       const isAsked = await Promise.all(free.map((move) => isNew(move) || isSameReceipt(move, sale)));
