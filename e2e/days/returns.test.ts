@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
@@ -13,7 +14,7 @@ import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { goods, soldGoods } from './goods.ts';
-import { createOutside } from './outside.ts';
+import { createOutside, type Life } from './outside.ts';
 import { applyGiftCard, findDifferences } from './play-day.ts';
 import { type Program, startProgram } from './program.ts';
 import { createRandom } from './random.ts';
@@ -180,4 +181,40 @@ test('a marked piece that its price has cut into two rows comes back also row by
   }
   const { returns } = (await journal.saleWithReturns(sale!.id))!;
   expect([items.length, moved(returns)]).toEqual([2, moved([sale!])]);
+});
+
+test('a return that ends after a restart remembers, too, that the tax office doesn’t know its sale', async () => {
+  using database = openTestDatabase();
+  applySettings({ ...Settings.get.settingsObject, country: 'uz', tokenEPOS: TOKEN });
+  const life = createOutside(createRandom(1), database, () => false, { isInUzbekistan: true }).begin();
+  const move: Life['terminal']['move'] = async () => {
+    throw new Error('нет питания');
+  };
+  const { shop, journal, ac, ...program } = await startProgram(life);
+  await shop.addPosition(goods()[0]!, new Quantity(decimal(1)));
+  await program.openPayment();
+  await payWithEchequeFx(byCard($requiredSum.getState()));
+  closePayment();
+  const [sale] = await journal.recentSales(1);
+  const known = (await journal.saleWithReturns(sale!.id))!;
+  const [item] = await soldGoods(sale!);
+  const [row] = keptRows(sale!, []);
+  const { receipt, plan } = await makeReturn({ journal, ac }, shop.receipt(), known, [
+    { row: row!, item: item!, quantity: 1, marks: [] },
+  ]);
+  const cutOff = await startProgram({ ...life, terminal: { ...life.terminal, move } });
+  await cutOff.shop.loadDeferredReceipt(receipt);
+  await cutOff.openPayment();
+  await payWithEchequeFx(toPaymentParts(plan));
+  const again = await startProgram({
+    ...life,
+    terminal: { ...life.terminal, ask: async () => ({ kind: 'moved', slip: {} }) },
+    send: (async (name, ...payload) => {
+      if (name === 'receipt') throw eposError('ERROR_FISCAL_INDICATOR');
+      return (life.send as (...call: unknown[]) => unknown)(name, ...payload);
+    }) as Life['send'],
+  });
+  await again.recover();
+  const [{ state }] = (await journal.findDone(sale!.id))!.receipts as [Sale['receipts'][number]];
+  expect(state).toMatchObject({ fiscal: { isUnknown: true } });
 });

@@ -14,7 +14,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import { type FinalReceipt, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
@@ -254,10 +254,9 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const followTerminal = () => runInBackground(doubtedMoves.follow(), 'Терминал не спрошен о чеках, которые его ждут');
   /** What the tax office doesn't know can't come back by its number: the next attempt says what to do in place of that. */
-  const print: typeof register.print = (record) =>
+  const print = (record: FiscalReceiptRecord, returnedId?: string) =>
     register.print(record).catch(async (failure: unknown) => {
-      const saleId = isSaleUnknown(failure) && returnedSaleOf(receipt.getState());
-      if (saleId) await journal.commit(forgetDocument(saleId));
+      if (returnedId && isSaleUnknown(failure)) await journal.commit(forgetDocument(returnedId));
       throw failure;
     });
 

@@ -101,7 +101,8 @@ export interface SaleEdges {
   readonly register: {
     /** Whether the fiscal register can print this receipt at all. */
     check(record: FiscalReceiptRecord): Promise<RegisterAnswer<void>>;
-    print(record: FiscalReceiptRecord): Promise<RegisterAnswer<FiscalData>>;
+    /** `returnedId`: the sale that a return takes back. */
+    print(record: FiscalReceiptRecord, returnedId?: string): Promise<RegisterAnswer<FiscalData>>;
     recall(): Promise<RegisterAnswer<MemoryState>>;
     /** Only asks: answers nothing where the shift has to be opened first. */
     askReady(): Promise<RegisterAnswer<ReadyRegister | undefined>>;
@@ -527,7 +528,7 @@ class SaleRun {
     const before = { documentNumber, lastReceipt, fiscalParams: { fnNumber: fiscalParams.fnNumber } };
     // Money that has moved in an earlier shift counts where its receipt is printed.
     await this.commit({ shiftId, ...this.withReceipt(receipt, { kind: 'printing', before }) });
-    const answer = register.print(receipt.record);
+    const answer = register.print(receipt.record, this.sale.body.document.saleSyncId);
     if (await this.isSeenEarly(receipt, answer)) {
       this.seenEarly.push({ receipt, answer });
       return this.keepSeen(receipt, { fiscalParams: {} });

@@ -12,7 +12,7 @@ import type { SendToRegister } from './fr-driver-manager.ts';
 
 interface Register {
   readonly send: SendToRegister;
-  print(record: FiscalReceiptRecord): Promise<ReceiptResult>;
+  print(record: FiscalReceiptRecord, returnedId?: string): Promise<ReceiptResult>;
   openShift(isPrinting: boolean): Promise<string>;
   /** The id of our shift, where a receipt can be printed at once. */
   readyShift(): Promise<string | undefined>;
@@ -77,7 +77,8 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
     register: {
       check: (rec) => answer(() => send('checkReceipt', { rec }), adviseOn(rec)),
-      print: (record) => answer(() => inTime(print(record)).catch(withoutNumbers), adviseOn(record)),
+      print: (record, returnedId) =>
+        answer(() => inTime(print(record, returnedId)).catch(withoutNumbers), adviseOn(record)),
       recall: () => answer(() => inTime(recall())),
       askReady: () =>
         answer(async () => {
