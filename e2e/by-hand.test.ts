@@ -158,8 +158,9 @@ it('sells 5 of 20 from a pack, the rest of it another time, and packs out of a r
 
   const aside = codeOf(shoes, 'GOOD3');
   await scan(page, aside);
-  await scan(page, codeOf(cigarettes, 'GOOD002'));
-  await total('5 619,00');
+  const packs = ['GOOD002', 'GOOD003'].map((serial) => codeOf(cigarettes, serial));
+  await scan(page, packs);
+  await total('5 748,00');
   await page.getByTestId('points-menu').click();
   await page.getByRole('menuitem', { name: 'Отложить чек' }).click();
   await total('0,00');
@@ -172,14 +173,15 @@ it('sells 5 of 20 from a pack, the rest of it another time, and packs out of a r
   await see('Код присутствует в отложенном чеке');
   await page.keyboard.press('Escape');
   await windowGone();
-  await scan(page, codeOf(cigarettes, 'GOOD002'));
+  await scan(page, packs);
   await see(`${cigarettes.name}: Эта упаковка в отложенном чеке`);
   const sellHere = page.getByRole('button', { name: 'Продать в этом чеке' });
-  await sellHere.first().click();
-  await sellHere.nth(1).waitFor({ state: 'detached' });
-  await page.getByTestId('receipt-item').waitFor();
-  await sellHere.click();
-  await total('5 619,00');
+  // Each pack has a button of its own.
+  for (const [sold, sum] of ['129,00', '258,00', '5 748,00'].entries()) {
+    await expect.poll(() => sellHere.count()).toBe(3 - sold);
+    await sellHere.first().click();
+    await total(sum);
+  }
   await openPage(page, 'Отложенные чеки');
   await see('Отложенных чеков нет');
 });

@@ -31,11 +31,12 @@ export function explain(failure: unknown): string {
   return reason ? salePageTxt('failure', { reason }) : unknownFailureText();
 }
 
-type ReceiptMessage = { content: string; customTitle?: string };
+/** `about`: what its button acts on, where the words don't tell. */
+type ReceiptMessage = { content: string; customTitle?: string; about?: string };
 
 /** By their words. */
 const aboutReceipt = new Map<string, AlertHandle>();
-const keyOf = ({ customTitle, content }: ReceiptMessage) => [customTitle, content].join('\n');
+const keyOf = ({ customTitle, content, about }: ReceiptMessage) => [customTitle, content, about].join('\n');
 
 /** In milliseconds: what is told in a sentence, and asks for nothing. */
 export const READING = 8000;

@@ -81,6 +81,7 @@ export function createEditorHost(
     };
     const alert = tellOfReceipt({
       content: `${item?.name}: ${explain(failure)}`,
+      about: mark,
       actionButton: (
         <Button view="secondary" size="small" onClick={sellHere}>
           {salePageTxt('code.take-from-aside')}

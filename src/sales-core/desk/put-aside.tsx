@@ -186,6 +186,7 @@ export function createPutAside(
     const alert = tellOfReceipt({
       type: 'info',
       customTitle: documentTxt(title, { sum: priceInText(kept.sum) }),
+      about: kept.id,
       // What was given for it must not pay for the next receipt unseen.
       content: [documentTxt(why), ...(why === 'receipt.left-open-text' ? tellBrought(kept) : [])].join(' '),
       actionButton: (
