@@ -97,14 +97,15 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
     const { shift } = shiftManager.store.state;
     const isShiftLeft = before !== undefined && isRunning(shift);
-    // Reads what the next statement answers; the settings page doesn't wait for it.
-    if (now !== undefined) runInBackground(changeRegister(now), 'Смена другой ККТ не приведена в порядок');
+    // Reads what the next statement answers; the settings page doesn't wait for it, but each sale does.
+    if (now !== undefined) {
+      runInBackground(shiftManager.changeRegister(findLeftShift(now)), 'Смена другой ККТ не приведена в порядок');
+    }
     await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before, shift.id)] : []));
   });
-  async function changeRegister(serial: string) {
+  async function findLeftShift(serial: string) {
     const shiftsLeft = (await journal.notices()).filter((notice) => notice.kind === 'shift-left');
-    const left = shiftsLeft.find(({ register }) => register === serial);
-    await shiftManager.changeRegister(left?.leftShiftId);
+    return shiftsLeft.find(({ register }) => register === serial)?.leftShiftId;
   }
   async function compareReceipts() {
     if (await findLeftReceipts(journal, () => frDriverManager.send('memstate'))) await getDesk().checkout.showNotices();

@@ -13,6 +13,7 @@ import { PayType } from '#shared/domain/receipt-rules.ts';
 import { cashProceeds } from '#shared/domain/shift-figures.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
+import { delay } from '#shared/utils/retry.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import type { CoreDatabase } from '../../journal/database.ts';
 import { createJournal } from '../../journal/journal.ts';
@@ -826,14 +827,14 @@ it.each([
     const manager = await start({ ...world, send: ((...call) => send(...call)) as SendToRegister });
     const left = await manager.ready(true);
     send = await openRegister();
-    await manager.changeRegister();
-    await manager.ready(true);
+    // A sale that begins meanwhile waits.
+    await Promise.all([manager.changeRegister(delay(50).then(() => undefined)), manager.ready(true)]);
     expect([manager.store.state.shift?.number, await send('isOpenedShift')]).toEqual([1, true]);
     await manager.close(kopecks(0));
     const next = isNext && (await manager.ready(true));
     ({ send } = world);
     expect(await send('isOpenedShift')).toBe(true);
-    await manager.changeRegister(left);
+    await manager.changeRegister(Promise.resolve(left));
     expect(await send('isOpenedShift')).toBe(false);
     if (next) expect([await manager.ready(true), await send('isOpenedShift')]).toEqual([next, true]);
   },

@@ -357,10 +357,11 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isOpenThere) await renewOld();
   }
 
-  /** Another fiscal register is connected. `leftShiftId`: the shift that was open there when it was replaced itself. */
-  async function changeRegister(leftShiftId?: string) {
+  /** Another fiscal register is connected. `left`: the id of the shift that was open there when it was replaced itself. */
+  async function changeRegister(left: Promise<string | undefined>) {
     const { shift } = store.state;
     if (isRunning(shift)) await commit(saveShift({ ...shift, isMoved: true }));
+    const leftShiftId = await left;
     const isOver = leftShiftId !== undefined && !(isRunning(shift) && shift.id === leftShiftId);
     if (!isOver || !register.tellsState() || !(await register.send('isOpenedShift'))) return;
     // The sales of the next shift must not come into its report.
