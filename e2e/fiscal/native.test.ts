@@ -153,6 +153,25 @@ it('says why a library does not load, and leaves the register that was connected
   expect(await send('memstate')).toMatchObject({ documentNumber: expect.any(Number) });
 });
 
+it('waits no longer for a register that another replaces, and finds its receipt once it is back', async () => {
+  const connect = async (vendor: 'atol10' | 'pirit', library: string) => {
+    await calls.makeFRprovider(vendor, [`/opt/${library}`]);
+    return send('findFR', { speed: '115200', ports: ['COM3'] });
+  };
+  await connect('atol10', 'libfptr10');
+  await send('ensureShift', { cashier });
+  const { documentNumber } = await send('memstate');
+  const register = new PlayedRegister(`${memory}-libfptr10.json`);
+  register.change({ printTime: 10_000 });
+  const receipt = expect(calls.receipt(saleOf())).rejects.toThrow(ReceiptStateUnknownException.message);
+  await send('frClose');
+  expect(await connect('pirit', 'PiritLib')).toMatchObject({ port: 'COM3' });
+  await receipt;
+  await connect('atol10', 'libfptr10');
+  expect(await send('memstate')).toMatchObject({ documentNumber: documentNumber! + 1 });
+  register.change({ printTime: undefined });
+});
+
 it('gives up a library that hangs, and finds the register on another port meanwhile', async () => {
   await calls.makeFRprovider('atol10', ['/opt/libfptr10']);
   const search = (...ports: string[]) => send('findFR', { speed: '115200', ports });

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { FR_COMMON_ERROR_TEXT, type FRSpeed } from '#shared/domain/fiscal-registers.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { DriverNotFoundException, FRException } from '../../errors.ts';
@@ -23,6 +24,9 @@ export interface NativeVendor<Name extends keyof NativeDrivers> {
 
 /** Who holds which port: only one library can. */
 const holders = new Map<string, Pick<NativeProcess<unknown>, 'end'>>();
+
+/** Milliseconds that a register gets to finish its work once it is closed: it may hang, and another take its place. */
+const LAST_WORK = 5000;
 
 /** What a vendor's library wants to hear of a line. */
 export function lineSettings<Settings>(
@@ -90,15 +94,16 @@ export class NativeProvider<Name extends keyof NativeDrivers> implements FiscalP
         process.connected();
         // Whoever was connected before may have left a document unfinished.
         await register.continuePrint?.().catch((failure) => logger.info(`Нечего допечатывать: ${failure}`));
-        const close = register.close?.bind(register);
+        const driver = new RegisterDriver(register, inTurn);
         let isClosed = false;
-        register.close = () => {
+        driver.close = async () => {
           isClosed = true;
-          return Promise.resolve(close?.()).finally(process.end);
+          const closed = inTurn(async () => register.close?.());
+          await Promise.race([closed, delay(LAST_WORK, undefined, { ref: false })]).finally(process.end);
         };
         const { sn, fiscal } = register.facts;
         return {
-          driver: unlessLost(new RegisterDriver(register, inTurn), () => process.hasEnded() && !isClosed),
+          driver: unlessLost(driver, () => process.hasEnded() && !isClosed),
           device: { config: JSON.stringify({ type, ...line }), fiscal, name: model, port, sn },
         };
       } catch (failure) {
