@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
+import type { RecalcRequest } from '#api/contract.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
@@ -8,8 +9,9 @@ import { Quantity } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
-import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
+import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
 import { add, closeTill, openTill, outside, payCash, program, showCode, startTill } from './till.fixture.ts';
@@ -124,6 +126,24 @@ describe('a receipt that waits for a silent terminal', () => {
       100,
       undefined,
     ]);
+  });
+
+  test('is sold as its customer has paid it, though his points are gone by then', async () => {
+    let balance = 50;
+    const recalculate = async (request: RecalcRequest) =>
+      reckon(request, { id: '', name: '', meta, bonus: { programId: '', programName: '', balance } }, false, () => 0);
+    const meta = { type: 'counterparty', id: '', idType: 'native' } as const;
+    await start({ ...outside.begin(), recalculate });
+    await add();
+    const buyer = { id: createId('native', 'b'.padEnd(36, '0'), 'Counterparty'), name: 'Гусев', bonus: {} };
+    await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+    await program.shop.recalc('SPEND');
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: 5000, way: 'card', debtSum: 0 });
+    balance = 0;
+    await answer();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([5000]));
+    expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
   });
 
   test('is not paid in cash before somebody has said whether the card has paid it', async () => {

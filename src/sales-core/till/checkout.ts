@@ -15,7 +15,7 @@ import {
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
-import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -306,7 +306,9 @@ export function createCheckout(edges: CheckoutEdges) {
     const { draft } = sale;
     if (draft === undefined || isShown(receipt, draft)) return;
     const brought = broughtFor(sale);
-    const isShownAgain = isCopyShown(receipt, draft) || (!edges.isNextServed() && (await showAgain(receipt, draft)));
+    const isShownAgain =
+      isCopyShown(receipt, draft) ||
+      (!edges.isNextServed() && (await showAgain(receipt, toEditable(readReceipt(draft)))));
     if (isShownAgain) bringAgain(brought);
     else await edges.putAside(draft, brought);
   }

@@ -2,7 +2,7 @@ import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/con
 import { $stage, payBehindThanks } from '#payments/model/payment.ts';
 import { withFields } from '#receipt/produce.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
-import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { isShown } from './kept-receipt.ts';
@@ -17,9 +17,8 @@ type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 
 const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
 
-/** Shows a kept receipt again, unless the cashier has begun another; answers whether it is there now. */
-export function showAgain(receipt: Shown, draft: string, begin = async () => {}): Promise<boolean> {
-  const kept = toEditable(readReceipt(draft));
+/** Shows this kept receipt again, unless the cashier has begun another; answers whether it is there now. */
+export function showAgain(receipt: Shown, kept: OpenReceipt, begin = async () => {}): Promise<boolean> {
   // Whose goods come back the cashier has said before the payment.
   const shown = kept.kind === 'OfflineReceipt' && kept.isSaleFound ? withFields(kept, { isSaleTold: true }) : kept;
   return receipt.inTurn(async (operations) => {
@@ -65,8 +64,9 @@ export async function untilIdle(receipt: Shown): Promise<void> {
 }
 
 /**
- * Shows a kept receipt as soon as no other customer is served, after `begin`, unless the cashier goes on with it before.
- * What the last customer gets stays on the screen.
+ * Shows a kept receipt that is paid as soon as no other customer is served, after `begin`, unless the cashier goes on with
+ * it before. It costs what the customer has paid, whatever the service would reckon now. What the last customer gets stays
+ * on the screen.
  */
 export async function showWhenFree(receipt: Shown, draft: string, begin: () => Promise<void>): Promise<void> {
   const beginBehind = () => {
@@ -75,5 +75,5 @@ export async function showWhenFree(receipt: Shown, draft: string, begin: () => P
   };
   const kept = keyOfDraft(draft);
   do await untilFree(receipt, kept);
-  while (!isShown(receipt, draft) && !(await showAgain(receipt, draft, beginBehind)));
+  while (!isShown(receipt, draft) && !(await showAgain(receipt, readReceipt(draft), beginBehind)));
 }

@@ -1,6 +1,6 @@
 import { type Brought, bringAgain } from '#payments/model/brought.ts';
 import { $order, $stage, leaveThanks } from '#payments/model/payment.ts';
-import { readReceipt, toEditable } from '#receipt/stored-receipt.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../../desk/receipt-store.ts';
 import { addedTo, isShown, takenOutSince } from '../kept-receipt.ts';
@@ -49,7 +49,7 @@ export function createReopening({ receipt, letGo, beforeShown, openPayment }: Ed
       // The customer has paid for what was taken off the receipt since, too.
       const current = receipt.getState();
       if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
-        await receipt.inTurn((operations) => operations.loadDeferredReceipt(toEditable(readReceipt(draft))));
+        await receipt.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(draft)));
       }
       // The cashier may have brought the receipt back himself.
       let contact: Brought['contact'];
