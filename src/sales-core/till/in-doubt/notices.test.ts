@@ -95,17 +95,16 @@ it('asks how money went back only where no return has recorded it', async () => 
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
 });
 
-it('asks once more whose answer the disk didn’t take', async () => {
+it('asks at once again whose answer the disk didn’t take', async () => {
   const asked: string[] = [];
   const notices: KeptNotice[] = [{ kind: 'owed-for-return', id: 'a', sum: kopecks(10_000) }];
   const commit = vi.fn(async () => {}).mockRejectedValueOnce(new Error('диск полон'));
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit };
   const ask = async ({ title }: Question) => asked.push(title) > 0;
   const { show } = createNotices(journal, ask, async () => true, idle);
-  for (let shown = 0; shown < 3; shown += 1) {
-    await show();
-    await new Promise(setImmediate);
-  }
+  await show();
+  await vi.waitFor(() => expect(commit).toHaveBeenCalledTimes(2));
+  await show();
   expect(asked).toHaveLength(2);
 });
 

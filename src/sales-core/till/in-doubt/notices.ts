@@ -4,7 +4,7 @@ import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
-import { runInBackground } from '#shared/logger/logger.ts';
+import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { arrayToMapGrouppedBy, head } from '#shared/utils/lists.ts';
 import type { AskAboutMoney, Question } from '../../ask-cashier.ts';
 import type { Journal } from '../../journal/journal.ts';
@@ -381,6 +381,22 @@ export function createNotices(
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
     const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), isListed, why }, withdrawn);
     if (withdrawn.aborted) return true;
+    return act(notices, isAnswered, { doubted, isAside, mayStay }, showMore).catch((failure: unknown) => {
+      logger.error('Ответ кассира не записан', failure);
+      // At once: a receipt would take money that has gone back by now.
+      for (const { id } of notices) shown.delete(id);
+      return showMore();
+    });
+  }
+
+  /** Does what the cashier has answered. */
+  async function act(
+    notices: readonly KeptNotice[],
+    isAnswered: boolean | undefined,
+    { doubted, isAside, mayStay }: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean },
+    showMore: () => Promise<boolean>,
+  ): Promise<boolean> {
+    const first = head(notices);
     if (isCompared(first)) {
       const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
       if (isDone) return showMore();
@@ -451,11 +467,7 @@ export function createNotices(
       for (const { id } of notices) shown.set(id, { window, withdrawal });
       const answer = tell(notices, withdrawal.signal, { mayStay, isListed: isIdle }, () =>
         show(isShiftOver, isIdle, mayStay),
-      ).catch((failure) => {
-        // An answer that the disk didn't take is lost: the window comes again.
-        for (const { id } of notices) shown.delete(id);
-        throw failure;
-      });
+      );
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
       answers.push(answer);
     }
