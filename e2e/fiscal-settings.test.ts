@@ -175,6 +175,8 @@ it.each([
   await page.getByLabel('Как подключена').selectOption('usb');
   await press('Enter');
   await page.getByText(model).waitFor();
+  // The name is there a moment before the window of the search goes, which keeps the menu's keys.
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await sell();
   expect(sold()).toBe(before + 1);
 });
@@ -188,6 +190,7 @@ it('prints a code as checked by the register that was connected in the middle of
   await page.getByLabel('Как подключена').selectOption('usb');
   await press('Enter');
   await page.getByText('АТОЛ 30Ф').waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await openPage(page, 'Продажа');
   await payCash(page);
   expect(paperOf('libfptr10').at(-1)).toMatch(/GOOD1.* проверен/);
