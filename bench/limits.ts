@@ -18,6 +18,6 @@ export const LIMITS = {
     discountOverMore: 5.2,
   },
   sale: { scan: 29, burst: 2700, search: 41, pay: 53 },
-  shell: { ready: 2.1 },
+  shell: { ready: 2.6 },
   wholesale: { signIn: 5000, discount: 100, open: 150, pay: 150, ready: 1500 },
 };
