@@ -365,8 +365,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           runInBackground(settleUntold(move), 'Чек, который ждал терминала, остался без ответа');
         }
       }
+      await showNotices();
     }
-    await showNotices();
   });
 
   const askSoon = () => askPatiently().then(showNotices).then(follow);
