@@ -186,9 +186,14 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     ]);
   });
 
-  test.each([true, false])(
-    'has no return through the separate terminal in its totals (sale known: %s)',
-    async (isKnown) => {
+  test.each([
+    [true, true],
+    [false, true],
+    [true, false],
+  ])(
+    'has a return through the separate terminal in its totals only where there is none (sale known: %s, there is one: %s)',
+    async (isKnown, enabledAdditionalPayment) => {
+      Object.assign(program.ac.localSettings, { enabledAdditionalPayment });
       await payCard();
       closePayment();
       await program.shop.reset(false);
@@ -197,7 +202,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await program.openPayment();
       await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'recorded-card', debtSum: 0 });
       expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
-      expect((await program.journal.notices()).filter(({ kind }) => kind === 'doubted')).toEqual([]);
+      const doubted = (await program.journal.notices()).filter(({ kind }) => kind === 'doubted');
+      expect(doubted).toMatchObject(enabledAdditionalPayment ? [] : [{ isRecorded: true }]);
     },
   );
 

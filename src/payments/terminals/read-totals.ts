@@ -21,7 +21,8 @@ const BACK = /ВОЗВРАТ|ОТМЕН|АННУЛИР|REFUND|RETURN|VOID|REVERS
 /** The one sum that stands right behind such a word; nothing where there are several, which may be those of kinds of cards. */
 function returnedOn(slip: string): number | undefined {
   const firstOfLines = slip.match(/^[^\d\n]*[\d \u00a0\u202f]+([.,]\d+)+/gm) ?? [];
-  const [returned, ...others] = sumsOn(firstOfLines.filter((line) => BACK.test(line)).join('\n'));
+  const told = firstOfLines.filter((line) => BACK.test(line));
+  const [returned = told.length > 0 ? 0 : undefined, ...others] = sumsOn(told.join('\n'));
   return others.length === 0 ? returned : undefined;
 }
 
@@ -36,6 +37,8 @@ export function createTotalsReader(slip: string): (totals: CardTotals) => boolea
   const returned = returnedOn(slip);
   return ({ taken, back }) => {
     const left = taken - back;
+    // What went back all the same was taken off the payments.
+    if (returned === 0) return sums.has(left);
     // Payments, returns and what is left stand apart there.
     if (back === 0 && returned !== undefined && sums.has(taken) && sums.has(taken - returned)) return false;
     if (sums.has(Math.abs(left))) return true;

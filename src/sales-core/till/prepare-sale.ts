@@ -67,7 +67,7 @@ export async function prepareSale(paid: Paid, { journal, ac }: Edges): Promise<S
   const sale = planSale(
     {
       ...{ receipts, draft: writeReceipt(current), receiptId: current.id, origin, returned: known },
-      isByMenu: !current.isDemand && !payment.isAtOther && isByMenu(ac, known),
+      isByMenu: !current.isDemand && isByMenu(ac, known, payment.isAtOther),
       payment: isNonFiscal ? { ...payment, isNonFiscal } : payment,
     },
     {

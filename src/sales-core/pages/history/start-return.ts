@@ -1,5 +1,5 @@
 import { unfinishedOf } from '#payments/model/contract.ts';
-import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
 import { writeReceipt } from '#receipt/stored-receipt.ts';
 import type { Workstation } from '../../session/workstation.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
@@ -24,5 +24,7 @@ export async function startReturn(
   showDesk();
   await desk.checkout.open();
   // What the terminal doesn't give back by itself, the customer may rather have in cash.
-  if (plan.obstacle !== 'part') await payWithEchequeFx(toPaymentParts(plan));
+  if (plan.obstacle === 'part') return;
+  // The same as by Enter there: what is only recorded then goes back in the connected terminal's menu.
+  await payWithEchequeFx($order.getState()?.back?.parts ?? toPaymentParts(plan));
 }

@@ -24,6 +24,15 @@ test.each([
   expect(findWrongAnswers([move])).toEqual({ wrong: [move], right: [], unclear: undefined }[outcome]);
 });
 
+test('a return that is only recorded has not gone back where the slip tells of none, though it was all that was paid', () => {
+  const totals = { slip: report('40.00', '0.00', '40.00'), ours: kopecks(0), back: kopecks(4000) };
+  const [paid, back] = (['take', 'give'] as const).map((direction) => ({
+    ...({ id: direction, kind: 'doubted', at: 0, name: '', isBelieved: true, totals } as const),
+    request: { id: direction, sum: kopecks(4000), direction },
+  }));
+  expect(findWrongAnswers([paid!, back!])).toEqual([back]);
+});
+
 test('what the cashier has told of only after its own totals is told by no later ones', () => {
   const move: ComparedMove = {
     ...{ id: 'move', kind: 'doubted', at: 0, name: '' },

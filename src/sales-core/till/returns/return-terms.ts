@@ -29,13 +29,20 @@ export function returnTerminal({ localSettings }: Pick<ApplicationContext, 'loca
   return { filename, allowsPart: allowsPart(filename) };
 }
 
-/** Whether a return that is only recorded here goes back in the menu of the connected terminal, not of another one. */
-export function isByMenu(ac: Pick<ApplicationContext, 'localSettings'>, known: Known | undefined): boolean {
+/**
+ * Whether a return that is only recorded here goes back in the menu of the connected terminal. `isAtOther`: the cashier has
+ * chosen another one, which counts where the shop has one.
+ */
+export function isByMenu(
+  ac: Pick<ApplicationContext, 'localSettings'>,
+  known: Known | undefined,
+  isAtOther = false,
+): boolean {
   const { filename } = returnTerminal(ac);
-  if (filename === undefined) return false;
+  const hasOther = ac.localSettings.enabledAdditionalPayment;
+  if (filename === undefined || (isAtOther && hasOther)) return false;
   const paid = known?.sale.payments.find(({ way }) => WAYS[way].figure === 'noncash');
-  // Where the shop has no other terminal, the money of an unknown sale goes back in the menu of the connected one.
-  if (!paid) return !ac.localSettings.enabledAdditionalPayment;
+  if (!paid) return !hasOther;
   const slip = paid.state.kind === 'moved' ? paid.state.slip : undefined;
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
