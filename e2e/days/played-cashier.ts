@@ -175,8 +175,11 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     });
     const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
       const own = mayBeWrong.filter((move) => ownerOf(move) === owner);
+      // An attempt that was made since stands in no such list, and makes up for nothing there.
+      const since = own.filter(({ totals }) => totals === undefined);
+      const parts = partsOf(own.filter((move) => !since.includes(move))).map((some) => [...some, ...since]);
       const balance = balances.get(owner) ?? 0;
-      return partsOf(own).find((some) => some.reduce((sum, move) => sum + errorOf(move), 0) === balance) ?? [];
+      return parts.find((some) => some.reduce((sum, move) => sum + errorOf(move), 0) === balance) ?? [];
     });
     for (const move of moves) {
       const { id, request, isRecorded, isBelieved = false } = move;
