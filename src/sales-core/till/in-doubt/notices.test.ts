@@ -108,6 +108,15 @@ it('asks at once again whose answer the disk didn’t take', async () => {
   expect(asked).toHaveLength(2);
 });
 
+it('asks nothing that was answered while the last sale was read', async () => {
+  const asked = vi.fn(async () => true);
+  const notices: KeptNotice[] = [{ kind: 'owed-for-return', id: 'a', sum: kopecks(10_000) }];
+  const journal = { notices: async () => [...notices], answerNotice: async () => {}, commit: async () => {} };
+  const no = () => false;
+  await createNotices(journal, asked, asked, idle, no, async () => void notices.pop()).show();
+  expect(asked).not.toHaveBeenCalled();
+});
+
 it('asks how money went back right after the answer, before it tells of the next customer’s', async () => {
   const late = (id: string, sum: number): KeptNotice => {
     const request = { id, sum: kopecks(sum), direction: 'take' } as const;

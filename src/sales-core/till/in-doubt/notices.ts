@@ -447,9 +447,10 @@ export function createNotices(
               (!notice.slip || notice.isSeen || isPaidAside(notice));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    const all = await readTotals();
-    // The last sale may be a long one.
-    const last = isShiftOver || all.length === 0 ? undefined : await lastSale();
+    if ((await readTotals()).length === 0) return true;
+    // The last sale may be a long one, and a notice be answered while it is read.
+    const last = isShiftOver ? undefined : await lastSale();
+    const all = await journal.notices();
     const isDue = (notice: KeptNotice) => isShiftOver || notice.kind !== 'shift-left';
     const kept = all.filter((notice) => isDue(notice) && !isOfEarlier(notice, last));
     for (const { id } of kept.filter(isNew)) {
