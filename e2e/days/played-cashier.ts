@@ -91,10 +91,16 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     ids: readonly string[],
   ): Promise<{ id: string; owner: number } | undefined> {
     const rows = (await database.all(
-      `SELECT id FROM operation WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
-        AND obj ->> '$.request.sum' = ? AND obj -> 'slip' IS NOT NULL`,
+      `SELECT id, obj ->> '$.request.direction' != 'take' AS isBack FROM operation
+        WHERE kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
+          AND obj ->> '$.request.sum' = ? AND obj -> 'slip' IS NOT NULL`,
       [sum],
-    )) as { id: string }[];
+    )) as { id: string; isBack: number }[];
+    // A payment too many, and one that has gone back: the customer is to get this sum, and to give it.
+    const isBoth = (owner: number) => {
+      const own = rows.filter(({ id }) => accounts.owners.get(id) === owner);
+      return own.some((one) => one.isBack) && own.some((one) => !one.isBack);
+    };
     const balances = await accounts.balances();
     const own = accounts.customer();
     const known = await Promise.all(
@@ -103,7 +109,10 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     return known
       .filter(
         ({ id, owner, left }) =>
-          handed.has(id) || isBalance(left, isBack, sum) || isBalance(balances.get(owner) ?? 0, isBack, sum),
+          handed.has(id) ||
+          isBoth(owner) ||
+          isBalance(left, isBack, sum) ||
+          isBalance(balances.get(owner) ?? 0, isBack, sum),
       )
       .toSorted((one, other) => Number(one.owner === own) - Number(other.owner === own))
       .toSorted((one, other) => Number(ids.includes(other.id)) - Number(ids.includes(one.id)))[0];
