@@ -198,7 +198,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       closePayment();
       await program.shop.reset(false);
       await add(isKnown ? milk : goods()[0]);
-      answers = [true, true];
+      answers = isKnown ? [true] : [];
       await program.openPayment();
       await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'recorded-card', debtSum: 0 });
       expect($stage.getState()).toMatchObject({ kind: 'thanks', owedAt: 'terminal' });
