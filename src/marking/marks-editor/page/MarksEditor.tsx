@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { isMarkWithWeight, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
@@ -86,7 +86,7 @@ export function MarksEditor(props: MarksEditorProps) {
     }
     setText('');
     props.onChange?.([...marks, { value: code, status: 'INITIAL' }]);
-    if (isMarkWithWeight(code)) lockWeight(code, props.uom);
+    lockWeight(code, props.uom);
     props.onAddMark?.();
     runInBackground(lookUp(code), 'Код маркировки не сверен с товарами');
   }
@@ -114,7 +114,7 @@ export function MarksEditor(props: MarksEditorProps) {
   function remove(index: number) {
     setJudgement(undefined);
     props.onChange?.(marks.toSpliced(index, 1));
-    if (isMarkWithWeight(codes[index] ?? '')) unlockWeight();
+    unlockWeight(codes[index] ?? '');
     field.current?.focus();
   }
 

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PackagingType } from '#shared/domain/goods.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { pressKeys, scannerKeys } from '#shared/page/scanner.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import type { CheckedMark } from '../../marks-check/status.ts';
@@ -166,4 +167,11 @@ test('a weight that the code tells is not typed, unless the code goes', async ()
   await scan(code('serial-000002', '000300'));
   await expect.element(field).toBeDisabled();
   expect(weights).toEqual(['1250', '', '300']);
+});
+
+test('a weight that the codes of the country never tell is typed', async () => {
+  marksService.updateCountryInstance('uz');
+  onTestFinished(() => marksService.updateCountryInstance('ru'));
+  await render(<Edited onChangeWeight={() => {}} />);
+  await expect.element(page.getByTestId('input-for-weight')).toBeEnabled();
 });

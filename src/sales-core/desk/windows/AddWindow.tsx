@@ -11,7 +11,6 @@ import { Quantity } from '#receipt/counters.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { FRAME_WIDTH } from '#screens/sale/receipt-editor/EditorFrame.tsx';
 import { Decimal } from '#shared/domain/decimal.ts';
-import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
 import { Modal as OlderModal } from '#ui-kit/legacy/dialogs/index.ts';
@@ -54,7 +53,7 @@ export function AddWindow({ open, receipt, host, context, onClose }: Props) {
   useEffect(() => {
     if (!mark) return;
     addMarked.setMarks([mark]);
-    if (isMarkWithWeight(mark)) addWeight.lockWeight(mark, item.imprint.uom);
+    addWeight.lockWeight(mark, item.imprint.uom);
     addWeight.focusWeightEv();
   }, [mark, item]);
 

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { isMarkWithWeight } from '#shared/domain/marks/code-text.ts';
+import { marksService } from '#shared/domain/marks/service.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
 import { MarksEditor, type MarksEditorProps } from '../MarksEditor.tsx';
 import { AddWeightAssortment, type WeighedAssortment } from './AddWeightAssortment.tsx';
@@ -25,7 +25,7 @@ export function EditMarkedWeightAssortment(props: Props) {
   useLayoutEffect(() => {
     const stop = $weight.updates.watch((changed) => latest.current?.(changed));
     setWeight(weight);
-    if (isMarkWithWeight(marks[0]?.value ?? '')) setDisableInputWeight(true);
+    if (marksService.getWeight(marks[0]?.value ?? '')) setDisableInputWeight(true);
     return () => {
       stop();
       setDisableInputWeight(false);

@@ -20,13 +20,17 @@ export const $isWeightDisabled = createStore(false)
   .on(setDisableInputWeight, (_, isDisabled) => isDisabled)
   .reset(resetWeight);
 
-/** Takes the weight from the code that tells it. */
+/** Takes the weight from a code that tells it; another one leaves it to the cashier. */
 export function lockWeight(code: string, uom: string | undefined) {
-  setWeight(fromKilograms(marksService.getWeight(code) ?? 0, uom)?.toFixed() ?? '');
+  const weight = marksService.getWeight(code);
+  if (!weight) return;
+  setWeight(fromKilograms(weight, uom)?.toFixed() ?? '');
   setDisableInputWeight(true);
 }
 
-export function unlockWeight() {
+/** The code that told the weight is gone. */
+export function unlockWeight(code: string) {
+  if (!marksService.getWeight(code)) return;
   setDisableInputWeight(false);
   setWeight('');
 }
