@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { tellOfFinished, tellOfUnneededMoney } from './notices.ts';
+import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import { createJournal } from './journal.ts';
+import { doubt, leaveToTotals, tellOfFinished, tellOfUnneededMoney } from './notices.ts';
 import type { Payment, Sale } from './sale.ts';
 
 test.each<[Sale['direction'], cash: number, change: number, back: number[], due: number]>([
@@ -20,4 +22,17 @@ test.each<[Sale['direction'], cash: number, change: number, back: number[], due:
   const statements = [...tellOfUnneededMoney(ended, false), tellOfFinished(ended)];
   const notices = statements.map(({ params }) => JSON.parse(String(params.at(-1))));
   expect(notices).toMatchObject([...back.map((sum) => ({ kind: 'cash-left', sum })), { kind: 'finished', cash: due }]);
+});
+
+test.each<[string, state: Payment['state'], ours: number]>([
+  ['has gone back', { kind: 'undone' }, -3000],
+  ['has stayed', { kind: 'moved', deniedUndo: { id: '2' } }, 0],
+])('counts in the next totals that a payment of the last ones %s by the cashier’s word', async (_, state, ours) => {
+  using database = openTestDatabase();
+  const journal = createJournal(database);
+  await journal.commit(...leaveToTotals({ at: 2 }));
+  const payments = [{ id: '1', way: 'card', sum: kopecks(3000), askedAt: 1, state }];
+  const sale = { direction: 'sale', at: 3, shiftId: '', payments, receipts: [], body: { document: {} } };
+  await journal.commit(...doubt(sale as unknown as Sale), ...leaveToTotals({ at: 4 }));
+  expect(await journal.notices()).toMatchObject([{ totals: { ours } }]);
 });

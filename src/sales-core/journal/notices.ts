@@ -445,7 +445,7 @@ export const doubt = (sale: Sale): Statement[] => [
       const { slip, deniedUndo } = state;
       if (!deniedUndo) return [];
       const { id, ...denial } = deniedUndo;
-      return keep({ id, sum, direction: 'undo', origin: slip, askedAt }, denial);
+      return keep({ id, sum, direction: 'undo', origin: slip ?? {}, askedAt }, denial);
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten, isLeft } = state;
@@ -531,7 +531,10 @@ const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted
 
 const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
 
-/** A payment has gone back, as nothing came of its sale. Earlier totals may hold it, where it had moved for another attempt. */
+/**
+ * A payment has gone back, as nothing came of its sale: a way back that was denied names its payment. Earlier totals may
+ * hold it, where it had moved for another attempt.
+ */
 const IS_GONE_BACK = "obj ->> '$.request.direction' = 'undo' AND obj -> '$.request.origin' IS NULL";
 
 /** The last comparison of this journal: a row of its own, since no later one may count its money again. */
