@@ -426,6 +426,25 @@ test('a sale of two receipts is kept once the first is printed, also when the re
   expect(outside.books.receipts).toHaveLength(2);
 });
 
+test('the money of an unfinished sale stays when the sale has come to its end meanwhile', async () => {
+  const life = outside.begin();
+  let isOutOfPaper = true;
+  const send = (async (name: 'memstate', ...payload: []) => {
+    if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+    return life.send(name, ...payload);
+  }) as Life['send'];
+  await startTill({ ...life, send });
+  await add();
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
+  expect($stage.getState().kind).toBe('unfinished');
+  isOutOfPaper = false;
+  await program.recover();
+  await finishFx('giveBack');
+  expect([outside.terminal.moves.length, outside.books.receipts.length]).toEqual([1, 1]);
+  expect(await left()).toEqual([{ kind: 'sale', state: 'done' }]);
+});
+
 test('a receipt in doubt is looked for on the paper of the register that was to print it, and in its memory once it is back', async () => {
   const life = outside.begin();
   const texts: string[] = [];

@@ -270,11 +270,16 @@ export function createTill({
       cash: isReturn ? undefined : cashGiven(sale),
       isReturn,
       goOn: (report) => finishOpen(report, sale.id),
-      giveBack: canGiveBack
-        ? (report) => attempt(sale.id, report, async (edges) => toResult(await giveBack(sale, edges)))
-        : undefined,
+      giveBack: canGiveBack ? (report) => giveBackOpen(report, sale) : undefined,
     };
   }
+
+  /** By now the sale may have come to its end: then its money stays. */
+  const giveBackOpen = (report: ReportProgress, sale: Sale): Promise<PaymentResult> =>
+    attempt(sale.id, report, async (edges) => {
+      const isOpen = (await journal.openSales()).some(({ id }) => id === sale.id);
+      return isOpen ? toResult(await giveBack(sale, edges)) : finishOpen(report, sale.id);
+    });
 
   /** Brings to its end what an earlier sale has left, in this run of the program or in one before. */
   const finishOpen = (report: ReportProgress, id?: string): Promise<PaymentResult> =>
