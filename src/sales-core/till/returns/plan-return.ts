@@ -39,7 +39,6 @@ export interface ReturnPlan {
   readonly prepaidBy?: 'gift-card' | 'order';
   /** Why the card doesn't get what it paid, or who has to take the receipt back first. */
   readonly obstacle?: 'part' | 'other-terminal' | 'bank' | 'module';
-  /** What was sold without a fiscal receipt comes back without one. */
   readonly isNonFiscal: boolean;
 }
 
@@ -68,6 +67,10 @@ const isUnknown = ({ state }: PlannedReceipt) => state.kind === 'printed' && sta
  */
 export const isUnnamed = (sale: Sale): boolean =>
   sale.receipts.some(({ record }) => record.receiptDetails) && (!documentOf(sale) || sale.receipts.some(isUnknown));
+
+/** What was sold without a fiscal receipt comes back without one, but for goods on credit: their repayment had one. */
+export const hadNoReceipt = ({ receipts, payments }: Sale): boolean =>
+  receipts.length === 0 && sumOf(payments, 'figure', 'debt') === 0;
 
 export const isPartOfPayment = ({ payments }: Sale, sum: number) =>
   payments.some((payment) => asksTerminal(payment.way) && payment.sum !== sum);
@@ -120,7 +123,7 @@ export function planReturn(known: Known, parts: readonly BackPart[], terminal: R
   const plan = {
     sum,
     cardLimit: cardLimit(known),
-    isNonFiscal: sale.receipts.length === 0,
+    isNonFiscal: hadNoReceipt(sale),
     prepaidBy: noncash < sum ? prepaidBy(sale) : undefined,
     obstacle: isUnnamed(sale) ? ('module' as const) : undefined,
   };

@@ -12,6 +12,7 @@ import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
   cardLimit,
   documentOf,
+  hadNoReceipt,
   isPartOfPayment,
   isUnnamed,
   type Known,
@@ -51,7 +52,7 @@ export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
   readonly known?: Known;
   readonly origin?: PaymentOrigin;
-  /** The sale had no fiscal receipt, or the module's own program has taken it back. */
+  /** The sale's money came without a fiscal receipt, or the module's own program has taken it back. */
   readonly isNonFiscal?: boolean;
   /** What the fiscal module of Uzbekistan has to know of the return. */
   readonly module?: Pick<ModuleFacts, 'soldBy' | 'payType'>;
@@ -97,7 +98,9 @@ export async function findReturnTerms(
   const { sale } = known;
   const obstacle = appObstacle(sale, back);
   if (obstacle) return obstacle;
-  const isNonFiscal = sale.receipts.length === 0 || (isInModule && isUnnamed(sale));
+  // The module takes back only what it has sold.
+  const isUnsoldThere = isInModule && (sale.receipts.length === 0 || isUnnamed(sale));
+  const isNonFiscal = hadNoReceipt(sale) || isUnsoldThere;
   const module = isInModule && !isNonFiscal ? moduleTerms(sale, back) : undefined;
   const limit = cardLimit(known);
   if (noncash > limit) return saleTxt('return.card-limit', { sum: priceInText(limit) });

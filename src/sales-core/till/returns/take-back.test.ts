@@ -198,22 +198,27 @@ describe('how the money goes back', () => {
     ]);
   });
 
-  it('goes without a fiscal receipt where the sale had none, also at the second attempt', async () => {
-    const known = { sale: { ...sold([row('a', 1, 1000)], [pay('cash', 1000)]), id: 'sale' }, returns: [] };
-    const receipt = toReturnReceipt({} as Receipt, [], known);
-    const attempt = {
-      receipt,
-      toCard: kopecks(0),
-      noncash: kopecks(0),
-      shiftId: '1',
-      way: 'cash',
-      isInModule: true,
-    } as const;
-    expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({
-      known,
-      isNonFiscal: true,
-    });
-  });
+  it.each([
+    ['cash', true, true],
+    ['debt', false, false],
+    // The module takes back only what it has sold.
+    ['debt', true, true],
+  ] as const)(
+    'of a sale without a fiscal receipt, paid by %s, in the module: %s',
+    async (way, isInModule, isNonFiscal) => {
+      const known = { sale: { ...sold([row('a', 1, 1000)], [pay(way, 1000)]), id: 'sale' }, returns: [] };
+      const receipt = toReturnReceipt({} as Receipt, [], known);
+      const attempt = {
+        receipt,
+        toCard: kopecks(0),
+        noncash: kopecks(0),
+        shiftId: '1',
+        way: 'cash',
+        isInModule,
+      } as const;
+      expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({ known, isNonFiscal });
+    },
+  );
 
   it('gives back no more without cash than was paid so; how a debt was repaid is not known', async () => {
     const terms = (ways: ReturnType<typeof pay>[]) => {
