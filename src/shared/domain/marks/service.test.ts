@@ -97,6 +97,7 @@ test.each([
   [`${GTIN}Abc-123(key`, 'TOBACCO', 0],
   [pack.slice(0, 21), 'TOBACCO', 0],
   [carton, 'TOBACCO', 123.45],
+  [`01${GTIN}21Abc-123`, 'TOBACCO', 0],
   [`01${GTIN}21Abc-123800512345`, 'TOBACCO', 0],
 ] as const)('the retail price that %s carries as %s is %d', (code, markType, mrc) => {
   expect(marksService.getMrc(code, markType).toNumber()).toBe(mrc);

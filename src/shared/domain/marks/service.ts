@@ -14,7 +14,8 @@ import {
   getWeightByCountry,
   validateCodeByType,
 } from './parser.ts';
-import { getMrc, parseSingleTobaccoPack, validateGroupTobaccoPack } from './tobacco.ts';
+import { getMrc, parseSingleTobaccoPack, validateGroupTobaccoPack, validateSingleTobaccoPack } from './tobacco.ts';
+import { hasIdentifiers } from './tracking/tags.ts';
 
 export interface MarksService {
   updateCountryInstance(nextCountry: string): void;
@@ -33,8 +34,11 @@ function createMarksService(country: string): MarksService {
   const rulesOf = (markType: MarkType) => (markType === MarkType.TOBACCO ? tobaccoCodes : rules);
   const reader: MarkReader = {
     validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
-    // An Uzbek tobacco code has a longer key where the others have their price.
-    getMrc: (code, markType) => (tobaccoCodes === 'uz' ? new Decimal(0) : getMrc(code, markType)),
+    // An Uzbek tobacco code has a longer key where the others have their price, a carton's without its end its serial number.
+    getMrc: (code, markType) =>
+      tobaccoCodes === 'uz' || (hasIdentifiers(code) && validateSingleTobaccoPack(code))
+        ? new Decimal(0)
+        : getMrc(code, markType),
     // What looks like a Russian carton is a single pack there.
     isTobaccoCarton: (code) => rulesOf(MarkType.TOBACCO) === 'ru' && validateGroupTobaccoPack(code),
   };
