@@ -151,10 +151,10 @@ test.each([
   await followed;
   const sales = await program.journal.recentSales(3);
   const paid = sales.map(({ body: { document } }) => [document.sum, document.qr]);
-  expect([paid, await owed()]).toEqual([
+  expect([paid.toSorted(([, one], [, other]) => one! - other!), await owed()]).toEqual([
     [
-      [10_000, 10_000],
       [10_000, 0],
+      [10_000, 10_000],
     ],
     [],
   ]);
@@ -203,22 +203,6 @@ test('what a code has paid is sold behind the change of the next customer, which
   expect([await paidByCode(), $lastPaid.getState()]).toMatchObject([[10_000, 0], { change: 40_000 }]);
   closePayment();
   expect($shownStage.getState().kind).toBe('closed');
-});
-
-test('whoever asks for the payment of goods that a code is just paying gets none for an empty receipt', async () => {
-  const { confirm } = await leavePaidCode();
-  await add();
-  await program.openPayment();
-  await payWithEchequeFx({ cash: 50_000, noncash: 0, debtSum: 0 });
-  confirm();
-  let asked: Promise<void> | undefined;
-  const stop = $stage.updates.watch(({ kind }) => {
-    if (kind === 'running') asked ??= program.openPayment();
-  });
-  await program.followCodes();
-  stop();
-  await asked;
-  expect([asked, $shownStage.getState()]).toMatchObject([expect.any(Promise), { kind: 'thanks', change: 40_000 }]);
 });
 
 test('whoever asks for the payment of a return that is just being paid gets no other one on the next receipt', async () => {

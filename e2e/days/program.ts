@@ -41,9 +41,15 @@ const queue: MarkQueue = {
   resume() {},
 };
 
+let isSelling = () => false;
+
 /** What has waited is sold by itself, once its money is there: waits for the end of that. */
 export async function untilSold() {
-  while (payWithEchequeFx.pending.getState()) await turn();
+  // Its turn comes a moment after the news of the money.
+  for (let idle = 0; idle < 20; idle += 1) {
+    if (payWithEchequeFx.pending.getState() || isSelling()) idle = 0;
+    await turn();
+  }
 }
 
 /** Starts the program: the receipt in its hands, the shift, the till and the sender, as the register's page has them. */
@@ -76,6 +82,7 @@ export async function startProgram({
     await kept;
   };
   const turns = createTurns(notify, shop.receipt);
+  isSelling = turns.isChanging;
   const receipt: CheckoutEdges['receipt'] = {
     getState: shop.receipt,
     subscribe(listener) {

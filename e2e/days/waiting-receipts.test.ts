@@ -105,7 +105,7 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(terminal.move).toHaveBeenCalledTimes(2);
   });
 
-  test('takes its buyer and his discount along when the next customer’s goods join it while it is sold', async () => {
+  test('leaves the screen to the next customer, whose goods are scanned while it is sold', async () => {
     const { shop } = program;
     const id = createId('native', 'b'.padEnd(36, '0'), 'Counterparty');
     await shop.selectCounterparty(new LocalCounterparty({ id, name: 'Гусев' }));
@@ -113,14 +113,14 @@ describe('a receipt that waits for a silent terminal', () => {
     await shop.selectDiscount({ type: 'PERCENT', value: decimal(10) });
     await program.openPayment();
     await payWithEchequeFx({ cash: 3000, noncash: 6000, way: 'card', debtSum: 0 });
-    const load = shop.loadDeferredReceipt;
-    vi.spyOn(shop, 'loadDeferredReceipt').mockImplementationOnce(async (kept) => {
-      await load(kept);
+    const { upToDate } = program.shiftManager;
+    vi.spyOn(program.shiftManager, 'upToDate').mockImplementationOnce(() => {
       void program.add(product({ vat: 20 }), new Quantity(decimal(1)));
+      return upToDate();
     });
     await answer();
     await vi.waitFor(() => expect(shop.receipt().positions).toHaveLength(1));
-    await program.inTurn(async () => {});
+    expect(await paidByCard()).toEqual([6000]);
     expect([shop.receipt().counterparty, shop.receipt().amount().toNumber(), getBrought().cash]).toEqual([
       undefined,
       100,
@@ -128,7 +128,7 @@ describe('a receipt that waits for a silent terminal', () => {
     ]);
   });
 
-  test('is sold as its customer has paid it, though his points are gone by then', async () => {
+  test('keeps its buyer’s points from other receipts, and is sold as he has paid it, though they are gone by then', async () => {
     let balance = 50;
     const recalculate = async (request: RecalcRequest) =>
       reckon(request, { id: '', name: '', meta, bonus: { programId: '', programName: '', balance } }, false, () => 0);
@@ -140,9 +140,13 @@ describe('a receipt that waits for a silent terminal', () => {
     await program.shop.recalc('SPEND');
     await program.openPayment();
     await payWithEchequeFx({ cash: 0, noncash: 5000, way: 'card', debtSum: 0 });
+    const [{ receiptId } = {}] = program.waiting();
+    const { spentPoints } = program.journal;
+    expect([await spentPoints(), await spentPoints(receiptId)]).toEqual([{ ['b'.padEnd(36, '0')]: 50 }, {}]);
     balance = 0;
     await answer();
     await vi.waitFor(async () => expect(await paidByCard()).toEqual([5000]));
+    expect((await program.journal.recentSales(1))[0]!.body.document.bonus).toMatchObject({ spent: 50 });
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
   });
 
@@ -152,8 +156,8 @@ describe('a receipt that waits for a silent terminal', () => {
     await program.openPayment();
     answers = [true];
     await payCash();
-    await vi.waitFor(() => expect($stage.getState().kind).toBe('thanks'));
-    expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000], 1]);
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    expect([terminal.move.mock.calls.length, program.shop.receipt().positions]).toEqual([1, []]);
   });
 
   test('is sold without a question, though somebody was seen to pay the same goods by a code', async () => {
@@ -240,21 +244,22 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
   });
 
-  test('is shown together with that cash, though its payment can’t be opened', async () => {
+  test('goes on waiting together with that cash while it can’t be sold', async () => {
     await add();
     await program.openPayment();
     await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
-    vi.spyOn(program.journal, 'spentCards').mockRejectedValueOnce(new Error('диск занят'));
+    const upToDate = vi.spyOn(program.shiftManager, 'upToDate').mockRejectedValueOnce(new Error('диск занят'));
     await answer();
-    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
-    await vi.waitFor(() => expect(getBrought().cash).toBe(3000));
+    await vi.waitFor(() => expect(upToDate).toHaveBeenCalled());
+    await program.inTurn(async () => {});
+    expect([await paidByCard(), program.waiting()]).toMatchObject([[], [{ cash: 3000 }]]);
   });
 
   test('keeps no shift open where it is paid and can’t be sold: the cashier says so', async () => {
     await leave();
-    vi.spyOn(program.journal, 'spentCards').mockRejectedValue(new Error('диск занят'));
+    const upToDate = vi.spyOn(program.shiftManager, 'upToDate').mockRejectedValue(new Error('диск занят'));
     await answer();
-    await vi.waitFor(() => expect(program.shop.receipt().positions).toHaveLength(1));
+    await vi.waitFor(() => expect(upToDate).toHaveBeenCalled());
     [answers, asked] = [[false], []];
     await program.closeShift();
     expect([program.shiftManager.isOpen(), asked]).toEqual([false, ['С карты всё-таки списались 100,00']]);
@@ -323,12 +328,13 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
   });
 
-  test('holds up no end of a shift for the next goods, which have joined its receipt', async () => {
+  test('is sold before the end of the shift, though the next goods have joined it: these stay', async () => {
     await leave();
     await program.goOnWith(program.waiting()[0]!);
     await add();
     answers = [true];
-    await expect(program.closeShift()).rejects.toThrow('товары на экране');
+    await program.closeShift();
+    expect([await paidByCard(), program.shop.receipt().positions.length]).toEqual([[10_000], 1]);
   });
 
   test('is asked about once at the end of the shift, though the cashier puts that off at the next one', async () => {

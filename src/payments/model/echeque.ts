@@ -80,6 +80,9 @@ export const $errorVisible = createStore(false)
   .on([showError, contactMissing], () => true)
   .reset(setTab, flipDiscountType, reset);
 
-export const $echequeTarget = combine($tab, $contact, $error, (type, value, error): EchequeTarget | null =>
-  type === 'NOT_SEND' || error !== null ? null : { type, value },
-);
+/** The contact as the electronic receipt gets it; nothing while it isn't right. */
+export function toTarget({ type, value }: EchequeTarget): EchequeTarget | undefined {
+  const plain = PLAIN[type](value);
+  return VALIDATORS[type](plain) === null ? { type, value: plain } : undefined;
+}
+export const $echequeTarget = $asked.map((asked) => (asked && toTarget(asked)) ?? null);

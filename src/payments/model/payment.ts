@@ -53,9 +53,6 @@ export const givenBack = createEvent<string>();
 export const resetPayment = createEvent();
 
 const stageChanged = createEvent<PaymentStage>();
-type Thanks = Extract<PaymentStage, { kind: 'thanks' }>;
-/** Another payment begins while the cashier still reads what this customer gets. */
-const goneBehind = createEvent<Thanks>();
 
 const withoutOwed = <Paid extends PaidReceipt>(paid: Paid, id: string): Paid =>
   paid.owedId === id ? { ...paid, owedAt: undefined } : paid;
@@ -84,7 +81,6 @@ export const $stage = createStore<PaymentStage>({ kind: 'closed' })
     if (stage.kind === 'running' || stage.kind === 'closed') return stage;
     return stage.kind === 'unfinished' ? { kind: 'closed', waiting: stage } : { kind: 'closed' };
   })
-  .on(goneBehind, () => ({ kind: 'closed' }))
   .on(givenBack, (stage, id) => (stage.kind === 'thanks' ? withoutOwed(stage, id) : stage))
   .reset(resetPayment);
 
@@ -93,7 +89,7 @@ const LONG_PAYMENT = 300;
 const takesLong = createEvent();
 
 /** The stage as it is drawn: a payment on its way appears only when it takes a while. */
-const $drawnStage = createStore<PaymentStage>($stage.getState())
+export const $shownStage = createStore<PaymentStage>($stage.getState())
   .on($stage, (shown, stage) => (stage.kind === 'running' && shown.kind !== 'running' ? shown : stage))
   .on(sample({ clock: takesLong, source: $stage }), (_, stage) => stage);
 $stage
@@ -101,31 +97,6 @@ $stage
   .updates.watch((kind) => {
     if (kind === 'running') setTimeout(takesLong, LONG_PAYMENT);
   });
-
-const leftInFront = createEvent();
-/** What the customer at the till gets, while an earlier receipt is paid behind it; until the cashier leaves it. */
-const $front = createStore<Thanks | null>(null)
-  .on(goneBehind, (_, front) => front)
-  .on(givenBack, (front, id) => front && withoutOwed(front, id))
-  .reset(leftInFront, closePayment, resetPayment);
-
-/** The stage that the cashier sees. */
-export const $shownStage = combine($front, $drawnStage, (front, stage) => front ?? stage);
-
-/**
- * An earlier receipt is about to be paid without its customer: the change that the cashier counts out stays on the screen.
- */
-export function payBehindThanks() {
-  const stage = $stage.getState();
-  if (stage.kind === 'thanks') goneBehind(stage);
-}
-
-/** Shows what has ended behind "thanks" otherwise than with thanks: somebody has to see it. */
-export function leaveThanks() {
-  const front = $front.getState();
-  leftInFront();
-  if (front) recallPaid(front);
-}
 
 /** The last customer's receipt, until the next one pays: his change may still lie on the counter. */
 export const $lastPaid = createStore<PaidReceipt | null>(null)
@@ -143,7 +114,7 @@ const closed = sample({
 /** The receipt that is being paid. */
 export const $order = createStore<PaymentOrder | null>(null)
   .on(openPayment, (_, order) => order)
-  .reset(closed, goneBehind, resetPayment);
+  .reset(closed, resetPayment);
 
 const judged = sample({ clock: goodsJudged, source: $order, fn: (order, onGoods) => ({ order, onGoods }) });
 $stage.on(judged, (stage, { order, onGoods }) => {
@@ -360,13 +331,9 @@ async function follow(run: Run): Promise<void> {
   stageChanged(running);
   const result = await run((progress) => stageChanged({ ...running, progress })).catch(toRefusal);
   if (result.kind === 'done') {
-    stageChanged(
-      $front.getState() ?? { ...result, kind: 'thanks', ...toGiveBack(result), isCashKept: isCashKept(result) },
-    );
-    leftInFront();
+    stageChanged({ ...result, kind: 'thanks', ...toGiveBack(result), isCashKept: isCashKept(result) });
     return;
   }
-  leaveThanks();
   if (result.kind === 'waiting') {
     stageChanged({ kind: 'choosing' });
     closePayment();

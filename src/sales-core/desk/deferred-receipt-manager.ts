@@ -304,7 +304,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
-    /** Its goods have come back with another return: nobody goes on with it. */
+    /** It is sold by itself, or its goods have come back with another return: nobody goes on with it. */
     async drop(draft: string): Promise<void> {
       const key = keyOfDraft(draft);
       await remove(receipts.filter((kept) => isSameReceipt(kept, key)).map(({ id }) => id));

@@ -58,7 +58,7 @@ function toException(failure: unknown) {
 type Edges = {
   ask: (body: RecalcRequest) => Promise<RecalcAnswer>;
   /** Answers a buyer whose account the service believes to be fuller than it is. */
-  loadSpender: (buyer: OnlineCounterparty) => Promise<OnlineCounterparty | undefined>;
+  loadSpender: (buyer: OnlineCounterparty, receiptId?: string) => Promise<OnlineCounterparty | undefined>;
 };
 
 /** Turns a paid receipt into final ones, and has the service compute one with bonus points. */
@@ -68,7 +68,7 @@ export const createDemandManager = ({ ask, loadSpender }: Edges): DemandManager 
   async recalcOnlineReceipt(asked, ...wish) {
     async function recalculate() {
       const { counterparty } = asked;
-      const spender = counterparty?.kind === 'online' ? await loadSpender(counterparty) : undefined;
+      const spender = counterparty?.kind === 'online' ? await loadSpender(counterparty, asked.id) : undefined;
       const receipt = spender ? withFields(asked, { counterparty: spender }) : asked;
       const [type, points] = spender ? withinPoints(spender, wish) : wish;
       const answer = await ask(toRequest(receipt, type, points));

@@ -1,4 +1,6 @@
 import { nameOfPayType } from '#payments/model/eps.ts';
+import { readReceipt } from '#receipt/stored-receipt.ts';
+import { parseId } from '#shared/domain/entity-id.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { PayType } from '#shared/domain/receipt-rules.ts';
 import { NO_FIGURES, type OperationFigures, type ShiftFigures } from '#shared/domain/shift-figures.ts';
@@ -271,7 +273,26 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     },
 
     spentCards: () => readSpentCards(database),
-    spentPoints: () => readSpentPoints(database),
+    /**
+     * The points that buyers have spent here and that the service doesn't know of, by the buyers' ids: also those on receipts
+     * that wait until a card or a code is known to have paid, but for the receipt that asks.
+     */
+    async spentPoints(receiptId?: string): Promise<Record<string, number>> {
+      const spent = await readSpentPoints(database);
+      const notices: KeptNotice[] = await selectOpen('notice');
+      const codes: KeptCode[] = await selectOpen('qr-code');
+      const waiting = [
+        ...notices.filter((notice) => notice.kind === 'doubted').filter(({ isLeft, asideAt }) => isLeft && asideAt),
+        ...codes.filter(({ isSeenPaid }) => isSeenPaid),
+      ];
+      for (const { draft, receiptId: id } of waiting) {
+        const receipt = draft === undefined || id === receiptId ? undefined : readReceipt(draft);
+        if (receipt?.kind !== 'OnlineRecalcReceipt' || !receipt.bonusValueToSpend) continue;
+        const { uuid } = parseId(receipt.counterparty!.id);
+        spent[uuid] = (spent[uuid] ?? 0) + receipt.bonusValueToSpend;
+      }
+      return spent;
+    },
     unsentDebts: () => readUnsentDebts(database),
     unclearDebts: () => readUnclearDebts(database),
     /** Codes that customers may pay while the program is away. */

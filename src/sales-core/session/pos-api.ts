@@ -12,9 +12,11 @@ import { counterLimit } from './status.ts';
 
 /** What only the service knows. */
 export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
-  async function load(counterparty: OnlineCounterparty): Promise<OnlineCounterparty> {
-    // Asked before: a sale that reaches the service meanwhile is known there.
-    const spent = await spentPoints();
+  /** `spent`: asked for before, since a sale that reaches the service meanwhile is known there. */
+  async function load(
+    counterparty: OnlineCounterparty,
+    spent: Readonly<Record<string, number>>,
+  ): Promise<OnlineCounterparty> {
     const search = soughtBy(counterparty);
     const { uuid } = parseId(counterparty.id);
     try {
@@ -32,12 +34,13 @@ export function createPosApi({ spentPoints }: Pick<Journal, 'spentPoints'>) {
 
   return {
     /** Whoever has waited for the search doesn't wait for the same answer again. */
-    loadOnlineCounterpartyDetails: async (buyer: OnlineCounterparty) => (isFresh(buyer) ? buyer : load(buyer)),
+    loadOnlineCounterpartyDetails: async (buyer: OnlineCounterparty) =>
+      isFresh(buyer) ? buyer : load(buyer, await spentPoints()),
 
-    /** The buyer as he is by now, when a sale on its way to the service has spent points of his. */
-    async loadSpender(counterparty: OnlineCounterparty): Promise<OnlineCounterparty | undefined> {
-      const spent = await spentPoints();
-      return spent[parseId(counterparty.id).uuid] ? load(counterparty) : undefined;
+    /** The buyer of a receipt as he is by now, when another one has spent points of his that the service believes he has. */
+    async loadSpender(counterparty: OnlineCounterparty, receiptId?: string): Promise<OnlineCounterparty | undefined> {
+      const spent = await spentPoints(receiptId);
+      return spent[parseId(counterparty.id).uuid] ? load(counterparty, spent) : undefined;
     },
   };
 }

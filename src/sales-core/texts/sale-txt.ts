@@ -154,8 +154,6 @@ export const saleTxt = createTxt({
     'late.is-taken-here': 'Эта оплата — за чек, который сейчас на экране?',
     'late.is-given-here': 'Этот возврат — за товары, которые сейчас на экране?',
     'late.is-on-slip': 'Этот слип — за чек, который сейчас на экране?',
-    'late.first-serve': 'Карта оплатила отложенный чек: сначала продайте или отложите товары на экране.',
-    'late.rest': 'Карта уже оплатила {sum}: возьмите только за то, что осталось в чеке.',
     'late.sold': 'Карта оплатила {sum}, чек готов: {name}',
     'late.returned': 'На карту вернулись {sum}, возврат готов: {name}',
     'late.exact-taken': 'Карта уже оплатила {sum}. Наличные не берите: проведите эту сумму по карте.',
@@ -505,9 +503,6 @@ export const saleTxt = createTxt({
     'late.is-taken-here': 'Bu toʻlov hozir ekrandagi chek uchunmi?',
     'late.is-given-here': 'Bu qaytarish hozir ekrandagi tovarlar uchunmi?',
     'late.is-on-slip': 'Bu slip hozir ekrandagi chek uchunmi?',
-    'late.first-serve':
-      'Karta kechiktirilgan chekni toʻladi: avval ekrandagi tovarlarni soting yoki keyinga qoldiring.',
-    'late.rest': 'Karta {sum} toʻlab boʻlgan: faqat chekda qolganlari uchun pul oling.',
     'late.sold': 'Karta {sum} toʻladi, chek tayyor: {name}',
     'late.returned': 'Kartaga {sum} qaytdi, qaytarish tayyor: {name}',
     'late.exact-taken': 'Karta {sum} toʻlab boʻlgan. Naqd pul olmang: shu summani karta orqali oʻtkazing.',

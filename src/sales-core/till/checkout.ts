@@ -44,9 +44,9 @@ import { findSlip } from './in-doubt/find-slip.ts';
 import { asPaid, createMaybePaid } from './in-doubt/maybe-paid.ts';
 import { createNotices, type PayBack } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
-import { createReopening, createSellKept } from './in-doubt/sell-kept.ts';
+import { createSellKept } from './in-doubt/sell-kept.ts';
 import { type Intake, planIntake } from './intake.ts';
-import { addedTo, goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
+import { goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
 import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
 import { dueOf, qrTerms } from './payment-order.ts';
@@ -57,7 +57,7 @@ import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { createReturnOpening } from './returns/open-return.ts';
 import type { ShiftEdges, ShiftManager } from './shift/shift-manager.ts';
-import { RECENT, showAgain, untilIdle } from './show-again.ts';
+import { RECENT, showAgain, untilFree, untilIdle } from './show-again.ts';
 import { createOrderView } from './show-order.ts';
 import { createPaymentTaking } from './take-payment.ts';
 import { createTill, type TillEdges, toPaid } from './till.ts';
@@ -97,7 +97,7 @@ export interface CheckoutEdges {
   isNextServed(): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
-  /** The goods of a return that was put aside have come back with another one. */
+  /** A receipt that was put aside is sold by itself, or its goods have come back with another return. */
   dropAside(draft: string): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
@@ -202,27 +202,24 @@ export function createCheckout(edges: CheckoutEdges) {
   const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
-  const reopen = createReopening({
-    receipt,
-    letGo: letGoInTurn,
-    async beforeShown(draft, cash) {
-      const contact = await edges.oweForAside(draft, cash);
-      await edges.takeOutOfAside(draft);
-      return contact;
-    },
-    openPayment: () => open(undefined, true),
+  const untilFreeFor = (draft: string) => untilFree(receipt, draft);
+  const sellKept = createSellKept({
+    ...{ receipt, journal, ac, shiftManager, askCashier },
+    findGiftCard: edges.findGiftCard,
+    putAside: (draft, brought) => edges.putAside(draft, { ...brought, why: null }),
+    takeOutOfAside: edges.takeOutOfAside,
+    dropAside: edges.dropAside,
+    oweForAside: edges.oweForAside,
+    sell: (sale, report) => till.sell(sale, report),
   });
-  const sellKept = createSellKept(reopen);
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
     dropAside: edges.dropAside,
     putAside: (draft) => edges.putAside(draft, { why: null }),
     tellOfSold: edges.tellOfSold,
-    isServing: (draft) =>
-      $stage.getState().kind === 'unfinished' ||
-      (receipt.getState().positions.length > 0 &&
-        (draft === undefined || !isShown(receipt, draft) || addedTo(receipt, draft) !== undefined)),
+    untilFree: untilFreeFor,
+    tellFailure: edges.tellFailure,
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),
@@ -249,6 +246,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const isRecent = !isSeenPaid && at > Date.now() - RECENT;
       return isRecent || !(await journal.recentSales(1)).some((sale) => sale.at > at);
     },
+    untilFree: untilFreeFor,
     sellKept,
   });
 

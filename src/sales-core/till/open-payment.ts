@@ -66,10 +66,10 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
   }
 
   /** Whether somebody has paid for these goods before: then they leave the receipt, or the cashier is led to them. */
-  async function isSoldAlready(isPaid: boolean): Promise<boolean> {
+  async function isSoldAlready(): Promise<boolean> {
     const takeOut = (draft: string) =>
       receipt.inTurn((operations) => beginNext(operations, addedSince(getOpen(), draft)));
-    if (!isPaid && !(await edges.codes.isUnpaid(getOpen(), takeOut))) return true;
+    if (!(await edges.codes.isUnpaid(getOpen(), takeOut))) return true;
     const resold = await findResold(journal, askCashier, receipt.getState());
     if (resold) await (resold.isLeftOut ? edges.takeOut(resold.code) : edges.showCode(resold.code));
     return resold !== undefined;
@@ -107,11 +107,8 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       return [onOrder, obstacle, adviceOnUnsold(receipt.getState())].filter(Boolean).join(' ');
     });
 
-  /**
-   * Until the payment is open the cashier may call it off: `isAsked`. `isPaid`: the money for the receipt has come already,
-   * and it only has to be sold.
-   */
-  return async function open(isAsked = () => true, isPaid = false): Promise<void> {
+  /** Until the payment is open the cashier may call it off: `isAsked`. */
+  return async function open(isAsked = () => true): Promise<void> {
     if (showLeft()) return;
     // The first product may still be on its way to the receipt, which has no id before.
     const { id } = receipt.getState();
@@ -131,7 +128,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       showOrder(spentCards);
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     }
-    if (isDemand && (await isSoldAlready(isPaid))) return;
+    if (isDemand && (await isSoldAlready())) return;
     const terms = isDemand ? {} : await edges.returns.openReturn(isWanted);
     if (!terms || !(isDemand || (await edges.returns.isPaidFor()))) return;
     const advice = await fixSum(isWanted, unready);
@@ -139,7 +136,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     if (isDemand && receipt.isChanging()) {
       // Goods were scanned while the service was reckoning: the payment would close again at once.
       await receipt.inTurn(() => {});
-      return open(isAsked, isPaid);
+      return open(isAsked);
     }
     // Nothing is waited for from here on: another product would change the sum.
     showOrder(spentCards, advice ? { ...terms, advice } : terms);

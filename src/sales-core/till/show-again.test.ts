@@ -7,7 +7,7 @@ import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts'
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { goodsText } from './kept-receipt.ts';
-import { showWhenFree, untilCounted } from './show-again.ts';
+import { untilCounted, untilFree } from './show-again.ts';
 
 test.each([
   ['change', 1000, 0],
@@ -44,7 +44,7 @@ test('a kept receipt waits while another customer is served, and no longer once 
   }
   const shown = vi.fn();
   const draft = JSON.stringify({ positions: [{ id: 'row-1' }, { id: 'row-2' }] });
-  void showWhenFree({ getState: () => ({ positions }), subscribe } as never, draft, async () => {}).then(shown);
+  void untilFree({ getState: () => ({ positions }), subscribe } as never, draft).then(shown);
   tell();
   await Promise.resolve();
   expect(shown).not.toHaveBeenCalled();

@@ -1,11 +1,10 @@
 import { cashToGive, type PaymentStage, unfinishedOf } from '#payments/model/contract.ts';
-import { $stage, payBehindThanks } from '#payments/model/payment.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { withFields } from '#receipt/produce.ts';
-import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
-import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
+import { isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
+import type { OpenReceipt } from '#receipt/stored-receipt.ts';
 import { delay } from '#shared/utils/retry.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
-import { isShown } from './kept-receipt.ts';
 
 /** Milliseconds in which a customer may still be waiting while the workstation starts again, or come back. */
 export const RECENT = 15 * 60_000;
@@ -18,12 +17,11 @@ type Shown = Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
 const isEmpty = ({ getState }: Pick<Shown, 'getState'>) => getState().positions.length === 0;
 
 /** Shows this kept receipt again, unless the cashier has begun another; answers whether it is there now. */
-export function showAgain(receipt: Shown, kept: OpenReceipt, begin = async () => {}): Promise<boolean> {
+export function showAgain(receipt: Shown, kept: OpenReceipt): Promise<boolean> {
   // Whose goods come back the cashier has said before the payment.
   const shown = kept.kind === 'OfflineReceipt' && kept.isSaleFound ? withFields(kept, { isSaleTold: true }) : kept;
   return receipt.inTurn(async (operations) => {
     if (!isEmpty(receipt)) return false;
-    await begin();
     await operations.reset(true);
     await operations.loadDeferredReceipt(shown);
     return true;
@@ -31,12 +29,14 @@ export function showAgain(receipt: Shown, kept: OpenReceipt, begin = async () =>
 }
 
 /** Settles when no customer is served but the one whose kept receipt this is. */
-function untilFree(receipt: Shown, kept?: ReceiptKey): Promise<void> {
+export function untilFree(receipt: Pick<Shown, 'getState' | 'subscribe'>, draft?: string): Promise<void> {
+  const kept = draft === undefined ? undefined : keyOfDraft(draft);
   return new Promise((resolve) => {
     const look = () => {
       const stage = $stage.getState();
-      if (unfinishedOf(stage) || (stage.kind !== 'closed' && stage.kind !== 'thanks')) return;
-      if (!isEmpty(receipt) && !(kept && isSameReceipt(kept, keyOf(receipt.getState())))) return;
+      if (unfinishedOf(stage) || stage.kind === 'running') return;
+      const isServing = stage.kind === 'choosing' || !isEmpty(receipt);
+      if (isServing && !(kept && isSameReceipt(kept, keyOf(receipt.getState())))) return;
       stopReceipt();
       stopStage();
       resolve();
@@ -61,19 +61,4 @@ export async function untilIdle(receipt: Shown): Promise<void> {
     stage = $stage.getState();
     await untilCounted();
   } while (stage !== $stage.getState());
-}
-
-/**
- * Shows a kept receipt that is paid as soon as no other customer is served, after `begin`, unless the cashier goes on with
- * it before. It costs what the customer has paid, whatever the service would reckon now. What the last customer gets stays
- * on the screen.
- */
-export async function showWhenFree(receipt: Shown, draft: string, begin: () => Promise<void>): Promise<void> {
-  const beginBehind = () => {
-    payBehindThanks();
-    return begin();
-  };
-  const kept = keyOfDraft(draft);
-  do await untilFree(receipt, kept);
-  while (!isShown(receipt, draft) && !(await showAgain(receipt, readReceipt(draft), beginBehind)));
 }

@@ -114,12 +114,3 @@ it.each([
     expect(asked).toEqual(['46,61', '13,20', '46,61', '13,20', '46,61']);
   },
 );
-
-it('says why the shift stays open where another customer’s goods stand before a receipt that a card has paid', async () => {
-  const { finishBeforeClose } = create([{ ...doubted, isLeft: true, slip: {} }], {
-    getTerminal: () => undefined,
-    askCashier: async () => undefined,
-    isServing: () => true,
-  });
-  await expect(finishBeforeClose()).rejects.toThrow('сначала продайте или отложите');
-});

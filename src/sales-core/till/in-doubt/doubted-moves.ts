@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
-import { $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $stage } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
@@ -32,6 +32,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import { dueOf } from '../payment-order.ts';
+import type { ShiftEdges } from '../shift/shift-manager.ts';
 import { RECENT } from '../show-again.ts';
 import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
@@ -75,8 +76,9 @@ interface Edges {
   /** The goods of this return have come back with another one: nobody goes on with it. */
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
-  /** Whether a customer's goods are on the receipt, other than these: what has waited is sold after them. */
-  isServing(draft?: string): boolean;
+  /** Settles when no customer is served but the one whose kept receipt this is: the others wait for no printer. */
+  untilFree(draft: string): Promise<void>;
+  readonly tellFailure: ShiftEdges['tellFailure'];
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
   /** Takes off a buyer's debt what a card has paid of it. */
@@ -195,34 +197,56 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return true;
   }
 
+  /** The planned sale with the card's money that has moved for it already. */
+  async function countFor(sale: Sale, { id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
+    // A slip speaks for one payment, however often that was begun: of the others the totals tell.
+    const isOnIt = (move: KeptDoubt) =>
+      move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
+    await journal.commit(...(await all()).filter(isOnIt).map((move) => forgetSlip(move.id)));
+    const askedAt = request.askedAt ?? at;
+    const moved = { id, askedAt, isCompared, state: { kind: 'moved', slip } } as const;
+    return { ...sale, payments: sale.payments.map((part) => (asksTerminal(part.way) ? { ...part, ...moved } : part)) };
+  }
+
   const inTurn = oneByOne();
   /** Until it is this receipt's turn, the cashier may have sold it, or the terminal's answer may have done so before. */
   const sellAside = ({ id }: KeptDoubt) =>
     inTurn(async () => {
-      const move = (await all()).find((each) => each.id === id && isForWholeAside(each));
+      const find = async () => (await all()).find((each) => each.id === id && isForWholeAside(each));
+      const move = await find();
       if (!move) return;
       if (await isReturnedAnew(move)) return showNotices();
       const { draft, goods, request } = move;
       const { sum } = request;
-      const tell = () => tellOfSold(move);
       if (draft === undefined) {
-        const repaid = edges.repayDebt(goods!, sum).then(tell);
+        const repaid = edges.repayDebt(goods!, sum).then(() => tellOfSold(move));
         // Where the repayment fails, the money is told of like any that has moved late.
         return repaid.finally(() => journal.commit(denyMove(id)).then(showNotices));
       }
-      const cash = cashBeside(move);
-      await edges.sellKept({
-        ...{ draft, sum: sum + cash, cash },
-        // What the card has paid counts: nobody is charged.
-        pay: () => payWithEchequeFx({ cash, noncash: sum, way: 'card', debtSum: 0 }),
-        tell,
+      const isSold = await edges.sellKept({
+        draft,
+        parts: { cash: cashBeside(move), noncash: sum, way: 'card', debtSum: 0 },
+        isDue: async () => (await find()) !== undefined,
+        count: (planned) => countFor(planned, move),
+        tell: () => tellOfSold(move),
       });
+      if (!isSold && (await find())) throw new Error(saleTxt('sale.changed'));
     });
+
+  /** The same while nobody waits for it: the cashier goes on with a receipt that can't be sold so. */
+  function sellByItself(move: KeptDoubt, begin: Promise<void> = Promise.resolve()) {
+    const advice = move.request.direction === 'take' ? 'late.taken-aside' : 'late.given-aside';
+    const time = format(move.asideAt ?? move.at, 'dd.MM HH:mm');
+    return begin
+      .then(() => sellAside(move))
+      .catch((failure: unknown) => edges.tellFailure(failure, move.draft ? saleTxt(advice, { time }) : ''));
+  }
 
   /** Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. */
   function sellSoon(move: KeptDoubt) {
-    if (!isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
-    runInBackground(sellAside(move), 'Чек, который ждал терминала, не продан');
+    const { draft } = move;
+    if (!isForWholeAside(move) || (draft !== undefined && !isAside(draft))) return;
+    void sellByItself(move, draft === undefined ? undefined : edges.untilFree(draft));
   }
 
   /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
@@ -335,7 +359,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // The end of the shift asks again.
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
-    if (isPaid) return sellAside(move);
+    if (isPaid) return sellByItself(move, move.draft ? edges.untilFree(move.draft) : undefined);
     await journal.commit(denyMove(move.id));
   }
 
@@ -517,11 +541,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // The terminal alone has told it: the cashier, who has cash in hand, must read it first.
     if (request.sum === sum && move.slip) return undefined;
     await edges.putAside(draft!);
-    if (request.sum < sum) edges.tellOfSold(saleTxt('late.rest', { sum: priceInText(request.sum) }));
-    const stop = payWithEchequeFx.finally.watch(() => {
-      stop();
-      runInBackground(sellAside(move), 'Чек, который оплатила карта, не продан');
-    });
+    void sellByItself(move);
     return { kind: 'waiting', draft };
   }
 
@@ -551,12 +571,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           if (isPaid === undefined) return false;
           said.set(id, isPaid);
           if (isPaid) {
-            const sold = sellAside(move);
-            if (edges.isServing(move.draft)) {
-              runInBackground(sold, 'Чек, который ждал терминала, не продан');
-              throw new Error(saleTxt('late.first-serve'));
-            }
-            await sold.catch((failure: unknown) => logger.error('Чек, который ждал терминала, не продан', failure));
+            await sellAside(move).catch((failure: unknown) =>
+              logger.error('Чек, который ждал терминала, не продан', failure),
+            );
             if (await isSettled(id)) continue;
             if (move.draft === undefined || (await isSaleOpen())) return false;
           } else await journal.commit(denyMove(id));
@@ -589,20 +606,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         return obstacle === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? obstacle);
       }
       const { find, findUntold } = await createSearch(sale, card.sum, card);
-      async function count({ id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
-        // A slip speaks for one payment, however often that was begun: of the others the totals tell.
-        const isOnIt = (move: KeptDoubt) =>
-          move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
-        await journal.commit(...(await all()).filter(isOnIt).map((move) => forgetSlip(move.id)));
-        const moved = {
-          ...card!,
-          id,
-          askedAt: request.askedAt ?? at,
-          isCompared,
-          state: { kind: 'moved', slip },
-        } as const;
-        return { ...sale, payments: sale.payments.map((part) => (part === card ? moved : part)) };
-      }
       const isAsked = (await all()).length > 0;
       const isTold = isAsked ? await askNow(report) : true;
       if (isTold === undefined) return undefined;
@@ -615,7 +618,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await findUntold(silent, () => askNow(report));
       }
-      if (typeof found === 'object') return count(found);
+      if (typeof found === 'object') return countFor(sale, found);
       return found === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? found);
     },
   };

@@ -15,7 +15,6 @@ import type { AskCashier } from '../../ask-cashier.ts';
 import type { KeptCode } from '../../journal/open-codes.ts';
 import { OrderSold } from '../follow-order.ts';
 import { createPaidCodes } from './paid-codes.ts';
-import { createSellKept } from './sell-kept.ts';
 
 const { showQr, pollStatus, cancel, reset } = qrPaymentActions;
 
@@ -43,7 +42,12 @@ function openTill(
     warnOfOpenCode: ({ operationId }) => void warnings.add(operationId),
     withdrawCodeWarning: (operationId) => void warnings.delete(operationId),
     tellOfSold() {},
-    sellKept: createSellKept(async () => Boolean(await reopen())),
+    untilFree: async () => {},
+    async sellKept({ parts }) {
+      await reopen();
+      sold!.push(parts.qr!.transactionId);
+      return true;
+    },
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
     mayReturn: async ({ at }) => at > 0,
@@ -263,7 +267,7 @@ test('the decision to record what a code has paid holds when the program ends be
   void before.follow();
   await vi.waitFor(() => expect(kept.get('1')?.payment).toBeDefined());
   cancelQr.mockClear();
-  const { askCashier, follow, sold, open } = openTill(kept, true, async () => void open('coffee'));
+  const { askCashier, follow, sold } = openTill(kept, true, async () => {});
   await follow();
   expect([sold, askCashier.mock.calls.length, cancelQr.mock.calls.length]).toEqual([['1'], 0, 0]);
 });

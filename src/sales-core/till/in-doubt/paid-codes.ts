@@ -38,6 +38,8 @@ interface Edges {
   withdrawCodeWarning(operationId: string): void;
   /** Tells that a receipt is sold that has waited. */
   tellOfSold(text: string): void;
+  /** Settles when no customer is served but the one whose kept receipt this is. */
+  untilFree(draft: string): Promise<void>;
   readonly sellKept: SellKept;
   /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
   putAside(draft: string): Promise<void>;
@@ -143,8 +145,8 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     await showNotices();
   }
 
-  const sell = (qr: QrPayment, { giftCards }: Pick<OpenQrCode, 'giftCards'>, isQrLate = !isCodeShown(qr.uuid)) =>
-    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr, giftCards, isQrLate });
+  const sell = (qr: QrPayment, { giftCards }: Pick<OpenQrCode, 'giftCards'>) =>
+    payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr, giftCards, isQrLate: !isCodeShown(qr.uuid) });
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
@@ -155,10 +157,11 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     if (draft === undefined) return giveBack(payment);
     // The till may be busy with another customer for a while: the decision must not be lost.
     await codes.confirm(payment);
+    await edges.untilFree(draft);
     const isRecorded = await sellKept({
       draft,
-      sum: sumWithCards(code),
-      pay: () => sell(payment, code, false),
+      parts: { cash: 0, noncash: 0, debtSum: 0, qr: payment, giftCards: code.giftCards },
+      isDue: async () => (await codes.find(payment.uuid))?.draft !== undefined,
       tell: () =>
         edges.tellOfSold(saleTxt('paid-code.sold', { sum: priceInText(code.amount), name: nameOfDraft(draft) })),
     }).catch((failure) => {

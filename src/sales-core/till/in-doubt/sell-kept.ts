@@ -1,82 +1,121 @@
-import { type Brought, bringAgain } from '#payments/model/brought.ts';
-import { $order, $stage, leaveThanks } from '#payments/model/payment.ts';
-import { readReceipt } from '#receipt/stored-receipt.ts';
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { type Brought, getBrought } from '#payments/model/brought.ts';
+import type { PaymentResult, ReportProgress } from '#payments/model/contract.ts';
+import { toTarget } from '#payments/model/echeque.ts';
+import { closePayment, moneyPutAside, showUnfinished } from '#payments/model/payment.ts';
+import { type PaymentParts, type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
+import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
+import { createFinalReceipts } from '#receipt/operations/final.ts';
+import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
+import type { ApplicationContext } from '#shared/domain/context.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
+import { fromKopecks, type Kopecks, kopecks } from '#shared/domain/money.ts';
+import type { AskCashier } from '../../ask-cashier.ts';
 import type { ReceiptStore } from '../../desk/receipt-store.ts';
-import { addedTo, isShown, takenOutSince } from '../kept-receipt.ts';
-import { showWhenFree } from '../show-again.ts';
+import { orderNow } from '../../desk/service-orders.ts';
+import type { Journal } from '../../journal/journal.ts';
+import type { Sale } from '../../journal/sale.ts';
+import { checkGiftCards } from '../check-gift-cards.ts';
+import { followOrder } from '../follow-order.ts';
+import { isShown, letGo } from '../kept-receipt.ts';
+import { orderRows } from '../ordered-goods.ts';
+import { dueOf } from '../payment-order.ts';
+import { nextPlace } from '../place.ts';
+import { prepareSale } from '../prepare-sale.ts';
+import { findResold } from '../returns/find-sale.ts';
+import { OldShiftError, type ShiftManager } from '../shift/shift-manager.ts';
 
 interface Edges {
-  readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
-  /** Takes a kept receipt out of the cashier's hands, but for what came onto it since. */
-  letGo(draft: string): Promise<void>;
-  /**
-   * The kept receipt is about to be shown: nothing of it waits aside any more. `cash`: what counts of the cash given for it.
-   * Answers the contact that has waited with it.
-   */
-  beforeShown(draft: string, cash: Kopecks): Promise<Brought['contact']>;
-  openPayment(): Promise<void>;
+  readonly receipt: Pick<ReceiptStore, 'getState' | 'pay'>;
+  readonly journal: Journal;
+  readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
+  readonly shiftManager: Pick<ShiftManager, 'isOpen' | 'ready' | 'upToDate' | 'store'>;
+  readonly askCashier: AskCashier;
+  findGiftCard(number: string): Promise<GiftcardDetails>;
+  /** Lets a receipt wait that is on the screen, with what was given for it. */
+  putAside(draft: string, brought: Brought): Promise<void>;
+  /** What is sold leaves the receipt that waits with it. */
+  takeOutOfAside(draft: string): Promise<void>;
+  /** What was given for a receipt that waits goes back, but for this cash; answers where its electronic receipt is to go. */
+  oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
+  /** Nobody goes on with a receipt that waited. */
+  dropAside(draft: string): Promise<void>;
+  sell(sale: Sale, report: ReportProgress): Promise<PaymentResult>;
 }
 
-/** A receipt whose money is here already, by card or code, though its customer isn't at the till. */
+/** A receipt whose money is here already, by card or code. */
 interface Paid {
   readonly draft: string;
-  /** What was paid. */
-  readonly sum: number;
-  /** The part of it that was given in cash, and lies in the drawer. */
-  readonly cash?: Kopecks;
-  /** Counts that money for the open payment. */
-  pay(): Promise<unknown>;
-  /** Tells that the receipt is sold, where it has waited: nobody sees its goods any more. */
+  /** All that has paid it; the cash lies in the drawer. */
+  readonly parts: PaymentParts;
+  /** Whether the money still waits for its receipt: another payment may have come before. */
+  isDue(): Promise<boolean>;
+  /** The sale with what the terminal has told of its card. */
+  count?(planned: Sale): Promise<Sale>;
+  /** Tells that the receipt is sold: nobody sees its goods. */
   tell(): void;
 }
 
 export type SellKept = ReturnType<typeof createSellKept>;
 
 /**
- * Shows a kept receipt once more that is paid by now, and opens its payment, as soon as no other customer is served. Answers
- * whether it has waited for that.
+ * Sells a receipt as its customer has paid it, from what was kept of it: the screen belongs to the next customer. Answers
+ * false where that money can't pay it.
  */
-export function createReopening({ receipt, letGo, beforeShown, openPayment }: Edges) {
-  return async (draft: string, cash: Kopecks): Promise<boolean> => {
-    let hasWaited = false;
-    // The next customer's goods may have joined the receipt, or be on their way: they are for that customer to pay.
-    do {
-      if (addedTo(receipt, draft)) {
-        leaveThanks();
-        await letGo(draft);
-      }
-      // The customer has paid for what was taken off the receipt since, too.
-      const current = receipt.getState();
-      if (current.kind !== 'FinalReceipt' && isShown(receipt, draft) && takenOutSince(current, draft)) {
-        await receipt.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(draft)));
-      }
-      // The cashier may have brought the receipt back himself.
-      let contact: Brought['contact'];
-      if (!isShown(receipt, draft)) {
-        hasWaited = true;
-        await showWhenFree(receipt, draft, async () => {
-          contact = await beforeShown(draft, cash);
-        });
-      }
-      bringAgain({ cash, contact });
-      await openPayment();
-    } while (await receipt.inTurn(() => addedTo(receipt, draft)));
-    return hasWaited;
+export function createSellKept({ receipt, journal, ac, shiftManager, askCashier, ...edges }: Edges) {
+  /** Whatever the cashier has in hand of the receipt waits with it; what came onto it since stays, for the next one. */
+  async function takeOffScreen(draft: string, operations: ReceiptOperations) {
+    if (!isShown(receipt, draft)) return;
+    closePayment();
+    await edges.putAside(draft, getBrought());
+    moneyPutAside();
+    await letGo(receipt, draft, operations);
+  }
+
+  /** Whether this money can pay for the receipt still: its goods, order or gift card may have gone another way since. */
+  async function isPayable(kept: OpenReceipt, { paidSum, requiredSum }: SalePayment): Promise<boolean> {
+    if (!paidSum.total.eq(requiredSum)) return false;
+    if (await checkGiftCards(paidSum, journal, edges.findGiftCard, true)) return false;
+    if (!kept.isDemand) return true;
+    await followOrder(kept, { loadDeferredReceipt: async () => {} }, { orderNow, orderRows, askCashier });
+    return (await findResold(journal, askCashier, kept)) === undefined;
+  }
+
+  /** In the shift that runs by now. Where only the fiscal register isn't ready, the sale waits for it by itself. */
+  async function findPlace() {
+    await shiftManager.ready(true).catch((failure: unknown) => {
+      if (!shiftManager.isOpen() || failure instanceof OldShiftError) throw failure;
+    });
+    await shiftManager.upToDate();
+    return nextPlace(shiftManager.store.state, ac);
+  }
+
+  return async ({ draft, parts, isDue, count = async (planned) => planned, tell }: Paid): Promise<boolean> => {
+    const current = readReceipt(draft);
+    const due = dueOf(current);
+    const asked: SalePayment = {
+      ...{ ...parts, way: parts.way ?? 'cash', print: true },
+      ...{ paidSum: toPaidSum(parts, due, current.isDemand), requiredSum: fromKopecks(due) },
+    };
+    if (!(await isPayable(current, asked))) return false;
+    return receipt.pay(async (operations) => {
+      await takeOffScreen(draft, operations);
+      if (!(await isDue())) return false;
+      const place = await findPlace();
+      const contact = await edges.oweForAside(draft, kopecks(parts.cash));
+      await edges.takeOutOfAside(draft);
+      const payment = { ...asked, electronicCheck: contact && toTarget(contact) };
+      const host = { getState: () => current, ac: { demandManager: { recalcOfflineReceipt } } };
+      const { paidSum, requiredSum, print, electronicCheck } = payment;
+      const receipts = createFinalReceipts(host, paidSum, requiredSum, print, electronicCheck);
+      const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
+      if (typeof sale === 'string') throw new Error(sale);
+      const result = await edges.sell(await count(sale), () => {});
+      // Until the sale has come to nothing, it alone has the receipt.
+      if (result.kind !== 'refused') await edges.dropAside(draft);
+      if (result.kind === 'unfinished') showUnfinished(result);
+      if (result.kind === 'done') tell();
+      return true;
+    });
   };
 }
-
-/** Answers false where the receipt costs something else by now: then it stays open, unpaid. */
-export const createSellKept =
-  (reopen: ReturnType<typeof createReopening>) =>
-  async ({ draft, sum, cash = kopecks(0), pay, tell }: Paid): Promise<boolean> => {
-    try {
-      const hasWaited = await reopen(draft, cash);
-      if ($order.getState()?.sum !== sum) return false;
-      await pay();
-      if (hasWaited && $stage.getState().kind === 'thanks') tell();
-      return true;
-    } finally {
-      leaveThanks();
-    }
-  };
