@@ -120,11 +120,10 @@ it('sells what a customer has paid by QR code while the register was off, when t
   service.control({ qr: { paymentId, status: 'SUCCESS' } });
   page = await shop.start();
   await press('Записать продажу');
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('QR-код оплатил 179,00, чек готов: Масло').waitFor();
   await shop.newest(ServicePath.sale, { qr: butter });
 
   // The service sends none of it back: the cashier hears so before and after, with the number that the bank knows.
-  await leave(at('payment-thanks'));
   await openPage(page, 'История');
   await at('history-operation-row').first().waitFor();
   await page.keyboard.press('ArrowDown');

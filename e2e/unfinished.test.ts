@@ -298,7 +298,7 @@ it('has the cashier say in the code’s own window that the customer has paid it
   await page.getByText('Касса запишет продажу сама').waitFor();
   service.control({ faults: [] });
   await page.keyboard.press('Control+F5');
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('QR-код оплатил 179,00, чек готов: Масло').waitFor();
   await seeSoldByCode(before);
 });
 
@@ -333,10 +333,7 @@ it('takes no cash for a receipt whose QR code could not be cancelled before some
 it('has the receipt that a QR code has paid wait for the news apart from the next customer’s goods', async () => {
   const before = sales();
   await payLostCode('silence');
-  await at('pay-cash').click();
-  // Whoever doesn't wait for the bank has to say himself what he knows.
-  await press('Отменить');
-  await page.getByText('не удалось отменить').waitFor();
+  // One press is enough, though the bank is silent.
   await at('pay-cash').click();
   await press('Да, заплатил');
   const told = () => page.getByText('Касса запишет продажу сама').waitFor();
@@ -360,7 +357,7 @@ it('has the receipt that a QR code has paid wait for the news apart from the nex
   expect(sales()).toBe(before);
   service.control({ faults: [] });
   await page.keyboard.press('Control+F5');
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('QR-код оплатил 179,00, чек готов: Масло').waitFor();
   await seeSoldByCode(before);
 });
 
@@ -381,7 +378,7 @@ it('takes the next customer’s cash while a QR code is being cancelled, and non
   await at('receipt-item').waitFor({ state: 'detached' });
   service.control({ faults: [] });
   await page.keyboard.press('Control+F5');
-  await at('payment-thanks').getByText('Оплачено 179,00').waitFor();
+  await page.getByText('QR-код оплатил 179,00, чек готов: Масло').waitFor();
   await seeSoldByCode(before + 1);
 });
 

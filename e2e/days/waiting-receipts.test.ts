@@ -3,7 +3,7 @@ import type { RecalcRequest } from '#api/contract.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
-import { $order, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { Quantity } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
@@ -253,6 +253,23 @@ describe('a receipt that waits for a silent terminal', () => {
     await vi.waitFor(() => expect(upToDate).toHaveBeenCalled());
     await program.inTurn(async () => {});
     expect([await paidByCard(), program.waiting()]).toMatchObject([[], [{ cash: 3000 }]]);
+  });
+
+  test('is finished by the cashier where its fiscal receipt doesn’t come out, and waits no more then', async () => {
+    const life = outside.begin();
+    let isBroken = false;
+    const send = (async (name: 'memstate', ...payload: []) => {
+      if (isBroken) throw new Error('нет бумаги');
+      return life.send(name, ...payload);
+    }) as Life['send'];
+    await start({ ...life, send });
+    await leave();
+    isBroken = true;
+    await answer();
+    await vi.waitFor(() => expect($stage.getState().kind).toBe('unfinished'));
+    isBroken = false;
+    await finishFx('goOn');
+    expect([await paidByCard(), program.waiting(), terminal.move.mock.calls.length]).toEqual([[10_000], [], 1]);
   });
 
   test('keeps no shift open where it is paid and can’t be sold: the cashier says so', async () => {

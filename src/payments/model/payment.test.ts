@@ -97,7 +97,7 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
   const end = new Promise<boolean>((resolve) => {
     answer = resolve;
   });
-  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end, onLeft() {} });
+  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end });
   payCash();
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect([kinds, $stage.getState().kind]).toEqual([[], 'running']);
@@ -110,7 +110,7 @@ test.each<[string, isOver: boolean, kinds: string[], back: number[][]]>([
 test('a customer pays at once while the code of another one is still being cancelled', async () => {
   const kinds = open(done);
   openPayment({ ...$order.getState()!, qr: qrTerms('tea') });
-  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end: new Promise(() => {}), onLeft() {} });
+  withdrawDemand({ receipt: { receiptId: 'coffee', rowIds: [] }, end: new Promise(() => {}) });
   payCash();
   await vi.waitFor(() => expect([kinds, $stage.getState().kind]).toEqual([['cash'], 'thanks']));
 });

@@ -21,7 +21,7 @@ import * as echeque from './echeque.ts';
 import { toPayCode } from './eps.ts';
 import { endCodeFx } from './qr-code.ts';
 import { type NoncashWay, type PaymentParts, type SalePayment, toPaidSum } from './sale-payment.ts';
-import { awaitWithdrawal } from './withdrawal.ts';
+import { isPaidOtherwise } from './withdrawal.ts';
 
 /** Shows the payment of the current receipt. */
 export const openPayment = createEvent<PaymentOrder>();
@@ -245,9 +245,10 @@ const afterWithdrawal =
   (sell: Run): Run =>
   async (report) => {
     heldUp = attempt;
-    const advice = await awaitWithdrawal(attempt?.order.qr?.receipt, report);
-    if (advice === undefined) heldUp = undefined;
-    return advice === undefined ? sell(report) : { kind: 'refused', advice };
+    if (await isPaidOtherwise(attempt?.order.qr?.receipt, report)) return { kind: 'refused', advice: '' };
+    const result = await sell(report);
+    if (result.kind !== 'refused') heldUp = undefined;
+    return result;
   };
 
 function toRefusal(failure: unknown): PaymentResult {

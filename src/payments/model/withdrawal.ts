@@ -9,38 +9,32 @@ interface Withdrawal {
   readonly receipt: ReceiptKey | undefined;
   /** `true`: the customer can't pay in that way any more. */
   readonly end: Promise<boolean>;
-  /** Nobody waits for the end any longer, and what was asked for may still be paid. */
-  onLeft(): void;
 }
 const withdrawals = new Set<Withdrawal>();
-const LONGEST_WITHDRAWAL = 10_000;
+/** Milliseconds. Of a service that is silent for longer the till asks the cashier. */
+const LONGEST_WITHDRAWAL = 1000;
 
-/** Until this demand for money is over, no other one begins for the same receipt. */
+/** The next demand for money for the same receipt waits for the end of this one. */
 export function withdrawDemand(withdrawal: Withdrawal) {
   withdrawals.add(withdrawal);
   void withdrawal.end.finally(() => withdrawals.delete(withdrawal));
 }
 
 /**
- * Answers why the customer of this receipt can't be asked for money yet; when nobody can tell in time, it is up to the
- * cashier.
+ * Whether the customer of this receipt has paid in the way that was given up: whoever has told that has told the cashier,
+ * too.
  */
-export async function awaitWithdrawal(
+export async function isPaidOtherwise(
   receipt: ReceiptKey | undefined,
   report: ReportProgress = () => {},
-): Promise<string | undefined> {
+): Promise<boolean> {
   const own = [...withdrawals].filter(
     (withdrawal) => receipt && withdrawal.receipt && isSameReceipt(withdrawal.receipt, receipt),
   );
-  if (own.length === 0) return undefined;
-  const isLeft = new Promise<'left'>((resolve) => {
-    report({ text: paymentTxt('payment.withdrawing'), cancel: () => resolve('left') });
-  });
+  if (own.length === 0) return false;
+  report({ text: paymentTxt('payment.withdrawing') });
   const areOver = Promise.all(own.map(({ end }) => end)).then((answers) => !answers.includes(false));
-  const answer = await Promise.race([areOver, isLeft, delay(LONGEST_WITHDRAWAL)]);
-  if (answer === true) return undefined;
-  // Whoever has told that the old way has paid has told the cashier, too.
-  if (answer === false) return '';
-  for (const withdrawal of own) if (withdrawals.delete(withdrawal)) withdrawal.onLeft();
-  return paymentTxt('payment.maybe-paid');
+  const answer = await Promise.race([areOver, delay(LONGEST_WITHDRAWAL)]);
+  for (const withdrawal of own) withdrawals.delete(withdrawal);
+  return answer === false;
 }

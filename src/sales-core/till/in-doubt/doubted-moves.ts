@@ -233,20 +233,29 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!isSold && (await find())) throw new Error(saleTxt('sale.changed'));
     });
 
-  /** The same while nobody waits for it: the cashier goes on with a receipt that can't be sold so. */
-  function sellByItself(move: KeptDoubt, begin: Promise<void> = Promise.resolve()) {
-    const advice = move.request.direction === 'take' ? 'late.taken-aside' : 'late.given-aside';
-    const time = format(move.asideAt ?? move.at, 'dd.MM HH:mm');
-    return begin
-      .then(() => sellAside(move))
-      .catch((failure: unknown) => edges.tellFailure(failure, move.draft ? saleTxt(advice, { time }) : ''));
+  /** The same behind the cashier's back, who goes on with a receipt that can't be sold so. */
+  async function sellByItself(move: KeptDoubt): Promise<void> {
+    const { draft, request, asideAt = move.at } = move;
+    try {
+      await sellAside(move);
+    } catch (failure) {
+      if (draft === undefined) return logger.error('Долг, который оплатила карта, не списан', failure);
+      const advice = saleTxt(request.direction === 'take' ? 'late.taken-aside' : 'late.given-aside', {
+        time: format(asideAt, 'dd.MM HH:mm'),
+      });
+      edges.tellFailure(failure, advice);
+    }
+  }
+
+  async function sellSoon(move: KeptDoubt): Promise<void> {
+    if (move.draft !== undefined) await edges.untilFree(move.draft);
+    await sellByItself(move);
   }
 
   /** Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. */
-  function sellSoon(move: KeptDoubt) {
-    const { draft } = move;
-    if (!isForWholeAside(move) || (draft !== undefined && !isAside(draft))) return;
-    void sellByItself(move, draft === undefined ? undefined : edges.untilFree(draft));
+  function sellLater(move: KeptDoubt) {
+    if (!isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
+    runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
   }
 
   /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
@@ -322,7 +331,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
         await confirm(move, answer.slip);
-        if (isCertain(answer.slip)) sellSoon(move);
+        if (isCertain(answer.slip)) sellLater(move);
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
@@ -359,7 +368,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // The end of the shift asks again.
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
-    if (isPaid) return sellByItself(move, move.draft ? edges.untilFree(move.draft) : undefined);
+    if (isPaid) return sellSoon(move);
     await journal.commit(denyMove(move.id));
   }
 
@@ -541,7 +550,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // The terminal alone has told it: the cashier, who has cash in hand, must read it first.
     if (request.sum === sum && move.slip) return undefined;
     await edges.putAside(draft!);
-    void sellByItself(move);
+    runInBackground(sellByItself(move), 'Чек, который оплатила карта, не продан');
     return { kind: 'waiting', draft };
   }
 
@@ -549,7 +558,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     follow,
     /** After the start of the program: the terminal may have told of a receipt that wasn't sold yet. */
     async recover(): Promise<void> {
-      for (const move of (await all()).filter(isPaidAside)) sellSoon(move);
+      for (const move of (await all()).filter(isPaidAside)) sellLater(move);
       await follow();
     },
     /**

@@ -21,13 +21,15 @@ import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { OrderSold } from '../follow-order.ts';
 import { goodsText, takenOutSince } from '../kept-receipt.ts';
+import { askUntilKnown } from './ask-both.ts';
 import type { SellKept } from './sell-kept.ts';
 
 const DAY = 86_400_000;
 /** Milliseconds. A service that is silent for longer is asked again later. */
 const PATIENCE = 30_000;
-/** Milliseconds for which the cashier waits for the service's answer. */
+/** Milliseconds for which the cashier waits for the service's answer, where nobody else can tell, or before he is asked. */
 const SHORT_PATIENCE = 5000;
+const BEFORE_QUESTION = 2000;
 
 interface Edges {
   readonly codes: ReturnType<typeof createOpenCodes>;
@@ -218,13 +220,27 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
   }
 
   /** Whether the code is paid, as far as the service can tell; what is to become of its money is decided afterwards. */
-  async function askService(code: KeptCode): Promise<boolean | undefined> {
+  async function askService(code: KeptCode, patience = SHORT_PATIENCE): Promise<boolean | undefined> {
     const { operationId } = code;
-    const payment = await ask(code, SHORT_PATIENCE);
+    const payment = await ask(code, patience);
     if (payment instanceof Error) return undefined;
     if (payment) afterPayment(() => end({ operationId, payment }));
     else await end({ operationId });
     return payment !== undefined;
+  }
+
+  /** Whether the code is paid: a silent service is asked on while the cashier looks. "told": the service itself has said so. */
+  async function findPaid(code: KeptCode): Promise<'told' | boolean | undefined> {
+    let isTold = await askService(code, BEFORE_QUESTION);
+    if (isTold === undefined) {
+      const { answer, known } = await askUntilKnown(
+        () => askService(code),
+        (withdrawn) => askCashier(toDoubt(code), withdrawn),
+      );
+      if (known === undefined) return answer;
+      isTold = known;
+    }
+    return isTold && 'told';
   }
 
   async function followOne(code: KeptCode, patience = PATIENCE) {
@@ -265,13 +281,10 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
         if (other && isSameReceipt(other, keyOf(receipt))) continue;
         const hasAll = !takenOutSince(receipt, draft);
         if (!hasAll || !(await edges.mayReturn(code))) continue;
-        const isKnownPaid = isSeenPaid ? undefined : await askService(code);
-        if (isKnownPaid === false) continue;
-        if (isKnownPaid) return false;
-        const isPaid = await askCashier(isSeenPaid ? toWhose(code) : toDoubt(code));
+        const isPaid = await (isSeenPaid ? askCashier(toWhose(code)) : findPaid(code));
         // The service may have said meanwhile that nobody has paid the code.
-        if (isPaid && !isSeenPaid && !(await codes.find(operationId))) continue;
-        if (isPaid) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
+        if (isPaid === true && !isSeenPaid && !(await codes.find(operationId))) continue;
+        if (isPaid === true) await (isSeenPaid ? letGo(draft) : leave(code, draft, letGo));
         if (isPaid !== false) return false;
         others.set(operationId, keyOf(receipt));
       }
@@ -296,14 +309,11 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
         const id = code.operationId;
         if (isCodeShown(id) || !isSameReceipt(code, keyOf(receipt))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
-        const isKnownPaid = await askService(code);
-        if (isKnownPaid === false) continue;
-        if (isKnownPaid) return '';
-        const isPaid = await askCashier(toDoubt(code));
+        const isPaid = await findPaid(code);
         if (isPaid === false) continue;
         // Another payment may have begun for the receipt since, and come to nothing; or the service has told of the code,
         // and it is sold.
-        if (isPaid && (await codes.find(id))) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
+        if (isPaid === true && (await codes.find(id))) await leave(code, code.draft ?? writeReceipt(receipt), letGo);
         return '';
       }
       return undefined;

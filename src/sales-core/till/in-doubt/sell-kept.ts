@@ -90,6 +90,15 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
     return nextPlace(shiftManager.store.state, ac);
   }
 
+  /** Only once it is sold nobody goes on with it any more. */
+  const untilDone =
+    (draft: string) =>
+    async (result: PaymentResult): Promise<PaymentResult> => {
+      if (result.kind === 'done') await edges.dropAside(draft);
+      if (result.kind !== 'unfinished') return result;
+      return { ...result, goOn: (report) => result.goOn(report).then(untilDone(draft)) };
+    };
+
   return async ({ draft, parts, isDue, count = async (planned) => planned, tell }: Paid): Promise<boolean> => {
     const current = readReceipt(draft);
     const due = dueOf(current);
@@ -110,9 +119,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
       const receipts = createFinalReceipts(host, paidSum, requiredSum, print, electronicCheck);
       const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
       if (typeof sale === 'string') throw new Error(sale);
-      const result = await edges.sell(await count(sale), () => {});
-      // Until the sale has come to nothing, it alone has the receipt.
-      if (result.kind !== 'refused') await edges.dropAside(draft);
+      const result = await edges.sell(await count(sale), () => {}).then(untilDone(draft));
       if (result.kind === 'unfinished') showUnfinished(result);
       if (result.kind === 'done') tell();
       return true;

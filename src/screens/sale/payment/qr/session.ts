@@ -110,14 +110,15 @@ export class QrSession {
   #cancel(): Promise<boolean> {
     const { cancel } = qrPaymentActions;
     const { operationId } = stateNow();
-    const warn = () => warnOfOpenCode({ operationId, amount: this.#amount });
     const end = appStore.dispatch(cancel()).then((answer) => {
       // There is no code, or it is being cancelled already.
       if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
-      if (cancel.rejected.match(answer) && !this.#isActive) warn();
+      if (cancel.rejected.match(answer) && !this.#isActive) {
+        warnOfOpenCode({ operationId, amount: this.#amount });
+      }
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
-    withdrawDemand({ receipt: this.#receipt, end: end.then((isOver) => isOver ?? true), onLeft: warn });
+    withdrawDemand({ receipt: this.#receipt, end: end.then((isOver) => isOver ?? true) });
     return end.then(Boolean);
   }
 

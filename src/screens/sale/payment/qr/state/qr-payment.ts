@@ -3,7 +3,7 @@ import { qrClient } from '#api/page/clients.ts';
 import { $giftCards, $order } from '#payments/model/payment.ts';
 import { askStatus, closeCode, endCodeFx, getQrStatus, type QrStatus } from '#payments/model/qr-code.ts';
 import type { OpenQrCode, QrPayment } from '#payments/model/sale-payment.ts';
-import { awaitWithdrawal } from '#payments/model/withdrawal.ts';
+import { isPaidOtherwise } from '#payments/model/withdrawal.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import { wordsForCashier } from '#shared/errors/for-cashier.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -73,8 +73,7 @@ export const qrPaymentSlice = registerSlice(
         async (amount: number, { signal, requestId: operationId }) => {
           const terms = $order.getState()?.qr;
           const giftCards = $giftCards.getState() ?? undefined;
-          const advice = await awaitWithdrawal(terms?.receipt);
-          if (advice !== undefined) throw new Error(advice || paymentTxt('payment.maybe-paid'));
+          if (await isPaidOtherwise(terms?.receipt)) throw new Error(paymentTxt('payment.maybe-paid'));
           await terms?.checkGoods(giftCards);
           const qrData = await qrClient.requestQr({ amount }, signal);
           const code = { operationId, amount, qrData, giftCards };
