@@ -84,6 +84,7 @@ export function createOutside(
   const written: string[] = [];
   /** Documents that the service didn't take at first. */
   const putOff = new Set<string>();
+  const cashIn: number[] = [];
   const receipts: (FiscalReference & { shift: number })[] = [];
   /** What the service has reckoned last for each buyer with points. */
   const points = new Map<string, { asked?: number; spent: number; sum: number }>();
@@ -181,6 +182,7 @@ export function createOutside(
         const answer = await operation(...payload);
         if (name === 'cash') {
           const { value, isOutcome } = (payload[0] as { cash: CashRecord }).cash;
+          if (!isOutcome) cashIn.push(toKopecks(value));
           const question = isOutcome ? 'shift.was-cash-out-printed' : 'shift.was-cash-in-printed';
           paper.cash = coreTxt(question, { sum: formatPrice(toKopecks(value)) });
           return answer;
@@ -324,7 +326,7 @@ export function createOutside(
       slipOfOthers = { id, at: Date.now(), slip: ownTerminal.sellForOthers(id, sum) };
       isShared = true;
     },
-    books: { documents, written, putOff, receipts, points, register: book },
+    books: { documents, written, putOff, receipts, points, cashIn, register: book },
     /** Nobody closes the shift, and the register prints no receipt in it any more. */
     passNight() {
       const { shift } = book.state;

@@ -369,7 +369,11 @@ export async function findDifferences(
     [],
   )) as { id: string; cash: number; noticeId: string | null }[];
   const beside = sum(cashMoves, ({ cash }) => cash);
-  if (!module) compare('in the drawer of the register', books.register.state.cash, drawer + beside);
+  // Before it gives out cash that came without a receipt, the register books that.
+  const booked = sum(books.cashIn, (cash) => cash) - sum(cashMoves, ({ cash }) => Math.max(0, cash));
+  const unbooked = sum(sales, (sale) => (sale.receipts.length > 0 ? 0 : Math.max(0, sale.drawer)));
+  if (!module) compare('in the drawer of the register', books.register.state.cash, drawer + beside + booked);
+  if (!module && (booked < 0 || booked > unbooked)) compare('booked before it was given out', booked, unbooked);
   compare('moved by others', 0, await sumStored('cash', "kind = 'balance'"));
   const answered = cashMoves.flatMap(({ noticeId }) => noticeId ?? []);
   compare('number of those who got cash back', new Set(answered).size, answered.length);

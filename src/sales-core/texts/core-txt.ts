@@ -99,9 +99,7 @@ export const coreTxt = createTxt({
     'drawer.why': 'Дальше касса будет знать сумму сама.',
     'drawer.counted': 'Записать',
     'drawer.too-little': 'в кассе только {sum}. Если денег больше, сначала внесите их.',
-    'drawer.unbooked': 'ККТ насчитала в ящике только {sum}',
-    'drawer.unbooked-text': 'Сначала ККТ напечатает внесение {sum}: класть в ящик ничего не нужно.',
-    'drawer.book': 'Напечатать',
+    'drawer.booked': 'ККТ напечатала внесение {sum}: эти деньги уже в ящике, класть ничего не нужно.',
 
     'sign-out.unsent':
       'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт при следующем входе сюда.',
@@ -207,9 +205,7 @@ export const coreTxt = createTxt({
     'drawer.why': 'Keyin kassa summani oʻzi biladi.',
     'drawer.counted': 'Yozib qoʻyish',
     'drawer.too-little': 'kassada faqat {sum} bor. Pul koʻproq boʻlsa, avval uni kiriting.',
-    'drawer.unbooked': 'KKT hisobida qutida faqat {sum} bor',
-    'drawer.unbooked-text': 'KKT avval {sum} kiritish chekini chop etadi: qutiga hech narsa solish kerak emas.',
-    'drawer.book': 'Chop etish',
+    'drawer.booked': 'KKT {sum} kiritish chekini chop etdi: bu pul allaqachon qutida, hech narsa solmang.',
 
     'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi: ular bu hisobga keyingi kirishda yuboriladi.',
     'sign-out.unfinished': '{sum} summadagi toʻlov yoki qaytarish tugallanmagan: avval uni yakunlang.',

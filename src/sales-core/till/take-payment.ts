@@ -158,7 +158,9 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     const place = nextPlace(shiftManager.store.state, ac);
     const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
     if (typeof sale === 'string') return refuse(sale);
-    if (!current.isDemand) await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'));
+    if (!current.isDemand) {
+      await shiftManager.refuseOverdraft(sumOf(sale.payments, 'figure', 'cash'), sale.receipts.length > 0);
+    }
     const cashTaken = $cashTaken.getState() || undefined;
     const result = edges.sell({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.

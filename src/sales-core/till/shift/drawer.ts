@@ -165,13 +165,10 @@ export function createDrawer({
   async function bookMissing(sum: Kopecks, cashier: { readonly name: string }) {
     const { drawer, storage } = await toldByRegister();
     if (drawer === undefined || sum <= drawer) return;
+    await takeOthers();
     const { noted, upTo } = await journal.bookedSince();
     if (noted.drawer !== drawer || noted.storage !== storage) return;
     const missing = kopecks((await journal.drawer()) - drawer);
-    const title = coreTxt('drawer.unbooked', { sum: priceInText(drawer) });
-    const text = coreTxt('drawer.unbooked-text', { sum: priceInText(missing) });
-    const [yes, no] = [coreTxt('drawer.book'), coreTxt('shift.not-now')];
-    if (!(await askCashier({ title, text, yes, no, usual: 'yes' }))) throw new Error(title);
     // Written down before the cash is booked, wherever the program ends: the drawer tells of other accounts only once it is
     // noted anew.
     await note(kopecks(0), { upTo });
@@ -180,6 +177,7 @@ export function createDrawer({
     const now = await toldAfter(drawer, failure !== undefined && mayBePrinting(failure));
     await takeOthers();
     if (failure !== undefined && now.drawer === drawer) throw failure;
+    tellCashier(coreTxt('drawer.booked', { sum: priceInText(missing) }), false);
   }
 
   /** Each takes back the message that asks the cashier to enter a lost move again. */

@@ -508,9 +508,7 @@ it.each([true, false])(
     using _ = world.database;
     const spare = await openRegister();
     let isBroken = false;
-    let isAgreed = false;
     let isSilent = false;
-    const askCashier = vi.fn(async () => isAgreed);
     const send = (async (name, ...payload) => {
       const answer = await ((isBroken ? spare : world.send) as (...call: unknown[]) => Promise<object>)(
         name,
@@ -524,7 +522,7 @@ it.each([true, false])(
       return { ...answer, fiscalParams: { fnNumber: 'spare' }, ...(!isTold && { cashInDrawer: undefined }) };
     }) as SendToRegister;
     const journal = createJournal(world.database);
-    const manager = await start({ ...world, send }, { journal, askCashier });
+    const manager = await start({ ...world, send }, { journal });
     await manager.open(kopecks(10_000));
     await manager.countDrawer();
     isBroken = true;
@@ -547,12 +545,11 @@ it.each([true, false])(
     expect(manager.store.state).toMatchObject({ drawer: 23_990, cashOfOthers: 5000 });
 
     await manager.open();
-    // It pays out what it hasn't taken itself, also where an answer is lost.
-    const payOut = () => manager.moveCash('cash-out', kopecks(20_000), 'Банк');
-    await expect(payOut()).rejects.toThrow('насчитала в ящике только 150,00');
-    isAgreed = isSilent = true;
-    await payOut();
-    expect(askCashier).toHaveBeenCalledTimes(2);
+    // It gives out what it hasn't taken itself, also to a customer, and where an answer is lost.
+    isSilent = true;
+    await manager.refuseOverdraft(kopecks(20_000));
+    expect(await world.send('memstate')).toMatchObject({ cashInDrawer: '239.90' });
+    await manager.moveCash('cash-out', kopecks(20_000), 'Банк');
     expect(manager.store.state).toMatchObject({ drawer: 3990, cashOfOthers: 5000 });
     expect(await world.send('memstate')).toMatchObject({ cashInDrawer: '39.90' });
   },

@@ -297,12 +297,13 @@ export async function createShiftManager(edges: ShiftEdges) {
     await putDeposit();
   }
 
-  /** Nobody gets more cash than there is, whatever for. */
-  async function refuseOverdraft(sum: Kopecks) {
+  /** Nobody gets more cash than there is, whatever for; nor, `isPrinted`, than the fiscal register has booked. */
+  async function refuseOverdraft(sum: Kopecks, isPrinted = true) {
     // Somebody may have put money in at the fiscal register itself.
     if (sum > store.state.drawer) await drawer.count(false);
     const inDrawer = store.state.drawer;
     if (sum > inDrawer) throw new Error(coreTxt('drawer.too-little', { sum: priceInText(inDrawer) }));
+    if (isPrinted) await drawer.bookMissing(sum, cashier());
   }
 
   async function moveCash(kind: 'cash-in' | 'cash-out', sum: Kopecks, comment: string, terms?: CashMoveTerms) {
@@ -312,7 +313,6 @@ export async function createShiftManager(edges: ShiftEdges) {
       // Another account may have taken cash out.
       await drawer.count(false);
       await refuseOverdraft(sum);
-      await drawer.bookMissing(sum, cashier());
     }
     await drawer.move(kind, sum, comment, cashier(), terms);
   }
