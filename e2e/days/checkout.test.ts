@@ -86,7 +86,6 @@ test('whose points another receipt has taken hears what he pays now, and earns s
   await program.shop.recalc('SPEND');
   const told: unknown[] = [];
   for (balance of [50, 20, 0]) {
-    await program.shop.backToEditing();
     await program.openPayment();
     const stage = $stage.getState();
     told.push([stage.kind === 'choosing' && stage.advice, $order.getState()?.bonus?.bonusToEarn]);

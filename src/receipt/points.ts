@@ -22,3 +22,9 @@ export const isBonusBuyer = (receipt: Receipt) =>
 /** Whether the service counts points for the receipt as it is. */
 export const hasBonus = (receipt: Receipt): receipt is OnlineReceipt | OnlineRecalcReceipt =>
   ['OnlineReceipt', 'OnlineRecalcReceipt'].includes(receipt.kind) && isBonusBuyer(receipt);
+
+/** The points that the buyer has agreed to spend. */
+export function agreedBonus(current: Receipt): number | undefined {
+  if (current.kind === 'OnlineRecalcReceipt') return current.originReceipt.bonusToSpend;
+  return current.kind === 'OnlineReceipt' ? current.bonusToSpend : undefined;
+}

@@ -204,7 +204,12 @@ export async function learnOfBuyer(host: ReceiptHost, known: OnlineCounterparty)
  */
 export async function prepareForPayment(host: ReceiptHost, isWanted = () => true): Promise<void> {
   await backToService(host);
-  if (host.getState().kind === 'OnlineReceipt') await recalc(host);
+  const before = host.getState();
+  // Another till may have spent the points since.
+  const spendsPoints = before.kind === 'OnlineRecalcReceipt' && before.bonusValueToSpend;
+  if (before.kind === 'OnlineReceipt' || spendsPoints) await recalc(host);
+  // What the service has promised holds while it is away.
+  if (spendsPoints && host.getState().kind === 'OnlineReceipt') await storeAnswer(host, before);
   const receipt = host.getState();
   if (receipt.kind !== 'OnlineReceipt' || !isWanted()) return;
   if (receipt.bonusToSpend) host.showAlert(legacyReceiptTxt('receipt-reducer.unable-to-calculate-receipt'));

@@ -477,6 +477,13 @@ test('points that a buyer has agreed to spend outlive changed rows, and go with 
   expect(await payment()).toEqual(['SPEND', 50]);
 
   await shop.recalc('SPEND', 20);
+  isAway = true;
+  await shop.prepareForPayment();
+  expect(shop.receipt(), 'as the service has promised').toMatchObject({
+    kind: 'OnlineRecalcReceipt',
+    bonusValueToSpend: 50,
+  });
+  isAway = false;
   await shop.agreeOnBonus(50);
   expect(await payment()).toEqual(['SPEND', 50]);
 

@@ -1,6 +1,6 @@
 import { NetworkException } from '#receipt/exceptions.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import { hasBonus } from '#receipt/points.ts';
+import { agreedBonus, hasBonus } from '#receipt/points.ts';
 import type { Receipt, TransactionType } from '#receipt/receipts.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { explain, Refusal, tellOfReceipt } from '../tell-cashier.ts';
@@ -26,11 +26,6 @@ export async function nameBuyer(
   const answer = await operations.selectCounterparty(buyer);
   if (answer) tellOfReceipt({ content: explain(answer) });
 }
-
-const agreedBonus = (current: Receipt) => {
-  if (current.kind === 'OnlineRecalcReceipt') return current.originReceipt.bonusToSpend;
-  return current.kind === 'OnlineReceipt' ? current.bonusToSpend : undefined;
-};
 
 /** What the buyer's points do to the receipt while he makes up his mind. */
 export function createBonusTrial(receipt: ReceiptStore) {

@@ -1,6 +1,7 @@
 import { unfinishedOf } from '#payments/model/contract.ts';
 import { $stage, payWithEchequeFx, showUnfinished } from '#payments/model/payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { agreedBonus } from '#receipt/points.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import type { OpenReceipt } from '#receipt/stored-receipt.ts';
 import { priceInText } from '#shared/format/price.ts';
@@ -84,7 +85,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     const [before, due] = [dueOf(shown), dueOf(current)];
     const now = priceInText(due);
     if (current.kind === 'OnlineRecalcReceipt') {
-      const promised = (shown.kind === 'OnlineReceipt' && shown.bonusToSpend) || 0;
+      const promised = agreedBonus(shown) ?? 0;
       const { bonusValueToSpend: count = 0 } = current;
       return count < promised ? saleTxt('sale.points-changed', { count, promised, now }) : undefined;
     }
