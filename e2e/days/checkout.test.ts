@@ -444,6 +444,27 @@ test('the money of an unfinished sale stays when the sale has come to its end me
   expect(await left()).toEqual([{ kind: 'sale', state: 'done' }]);
 });
 
+test('what was paid in cash is printed once another register has taken the place of the broken one', async () => {
+  const life = outside.begin();
+  let isBroken = false;
+  let isReplaced = false;
+  const send = (async (name: 'memstate', ...payload: []) => {
+    isBroken ||= !isReplaced && (name as string) === 'receipt';
+    if (isBroken) throw DeviceNotFound;
+    const answer = await life.send(name, ...payload);
+    return name === 'memstate' ? { ...answer, fiscalParams: { fnNumber: isReplaced ? 'new' : 'old' } } : answer;
+  }) as Life['send'];
+  await startTill({ ...life, send, askCashier: async () => false });
+  await add();
+  await program.openPayment();
+  await payCash();
+  expect($stage.getState().kind).toBe('unfinished');
+  isReplaced = true;
+  isBroken = false;
+  await finishFx('goOn');
+  expect([$stage.getState().kind, outside.books.receipts.length]).toEqual(['thanks', 1]);
+});
+
 test('a receipt in doubt is looked for on the paper of the register that was to print it, and in its memory once it is back', async () => {
   const life = outside.begin();
   const texts: string[] = [];

@@ -178,9 +178,12 @@ export async function playSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcom
   return new SaleRun(sale, edges, ready).forward();
 }
 
-/** Goes on with a sale that was left open, by a fault or by the end of the program. */
-export async function resumeSale(sale: Sale, edges: SaleEdges): Promise<SaleOutcome> {
-  const run = new SaleRun(sale, edges);
+/**
+ * Goes on with a sale that was left open, by a fault or by the end of the program. `isAwaited`: its customer stands there and
+ * has paid, also in cash.
+ */
+export async function resumeSale(sale: Sale, edges: SaleEdges, isAwaited: boolean): Promise<SaleOutcome> {
+  const run = new SaleRun(sale, edges, undefined, isAwaited);
   const states = sale.payments.map(({ state }) => state.kind);
   if (states.includes('undoing') || states.includes('refused') || states.includes('undone')) return run.back('');
   const asked = states.includes('asked');
@@ -249,12 +252,14 @@ class SaleRun {
   }[] = [];
   private readonly edges: SaleEdges;
   private ready: ReturnType<SaleEdges['register']['askReady']> | undefined;
+  private readonly isAwaited: boolean;
 
   /** `ready`: what the fiscal register was asked already, for the first receipt. */
-  constructor(sale: Sale, edges: SaleEdges, ready?: SaleRun['ready']) {
+  constructor(sale: Sale, edges: SaleEdges, ready?: SaleRun['ready'], isAwaited = false) {
     this.sale = sale;
     this.edges = edges;
     this.ready = ready;
+    this.isAwaited = isAwaited;
   }
 
   async forward(): Promise<SaleOutcome> {
@@ -488,8 +493,8 @@ class SaleRun {
         receipt.state.kind === 'printing'
           ? await this.lookForLeft(receipt, receipt.state)
           : await this.printReceipt(receipt);
-      // The receipt was found unprinted after a restart: where money has moved, it is printed now.
-      if (result.kind === 'absent' && receipt.state.kind === 'printing' && this.hasBegun()) {
+      // The receipt was found unprinted later: where money has moved, it is printed now.
+      if (result.kind === 'absent' && receipt.state.kind === 'printing' && (this.isAwaited || this.hasBegun())) {
         result = await this.printReceipt(receipt);
       }
       if (result.kind === 'printed') continue;

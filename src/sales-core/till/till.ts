@@ -286,7 +286,7 @@ export function createTill({
     attempt(id, report, async (edges) => {
       let result: PaymentResult = { kind: 'refused', advice: '' };
       for (const sale of await journal.openSales()) {
-        result = await toResult(await resumeSale(sale, edges));
+        result = await toResult(await resumeSale(sale, edges, awaited.has(sale.id)));
         if (result.kind === 'unfinished') return result;
       }
       // The sale may have been written down whole, and only the database's answer was lost.
