@@ -98,7 +98,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', expect.stringContaining('Списались ли')]);
   });
 
-  test('leaves it to the cashier which of two payments of one sum its slip is for', async () => {
+  test('sells by itself neither of two receipts of one sum that its slip may be for', async () => {
     terminal.control({ undated: 0 });
     await payCard();
     terminal.control({ mute: 99 });
@@ -111,10 +111,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     terminal.control({ mute: 0 });
     asked = [];
     await program.closeShift();
-    expect([asked, (await program.journal.recentSales(9)).length]).toEqual([
-      ['Списались ли всё-таки с карты 99,99? ОПЛАТА'],
-      1,
-    ]);
+    expect([asked, (await program.journal.recentSales(9)).length, program.waiting().length]).toEqual([[], 1, 2]);
   });
 
   test('leaves the customer his slip, and nobody that of the customer before', async () => {
@@ -150,22 +147,6 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       expect([terminal.charged(), slips.join().includes(slip)]).toEqual([9_999 + amount * 100, false]);
     },
   );
-
-  test('ends no shift before the cashier has said whether the card has paid a receipt that waits', async () => {
-    const waiting = program.shop.receipt() as OnlineReceipt;
-    terminal.control({ lose: 1 });
-    await payCard();
-    await (await createDeferredReceiptManager(database)).save(waiting);
-    const isClosed = async () => (await program.journal.newestShifts())[0]?.closedAt !== undefined;
-    answers = [];
-    await program.closeShift();
-    expect([await isClosed(), outside.books.receipts.length]).toEqual([false, 0]);
-    answers = [true];
-    await program.closeShift();
-    await vi.waitFor(() => expect(outside.books.receipts).toHaveLength(1));
-    await program.closeShift();
-    expect([await isClosed(), terminal.charged()]).toEqual([true, 9_999]);
-  });
 
   test.each([
     ['', 0],
@@ -394,7 +375,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([asked.at(-1), await doubted()]).toEqual([expect.stringContaining('Вернулись ли на карту'), doubts]);
   });
 
-  test('is asked about before the shift takes a return along that was put aside, and when the goods come again', async () => {
+  test('is asked about when the goods of a return that was put aside come again, not when the shift ends', async () => {
     const maybe = 'На карту могли вернуться 99,99 ОТМЕНА';
     await payCard();
     await beginReturn();
@@ -405,13 +386,8 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     await deferred.save(program.shop.receipt() as OnlineReceipt);
     await program.shop.reset(true);
     asked = [];
-    const hasClosed = async () => (await program.journal.newestShifts())[0]!.closedAt !== undefined;
-    for (const isAnswered of [false, true]) {
-      answers = isAnswered ? [false] : [];
-      await program.closeShift();
-      const question = 'Вернулись ли всё-таки на карту 99,99? ОТМЕНА';
-      expect([await hasClosed(), asked.splice(0)]).toEqual([isAnswered, [question]]);
-    }
+    await program.closeShift();
+    expect([program.shiftManager.isOpen(), asked]).toEqual([false, []]);
     await deferred.remove(deferred.list().map(({ id }) => id));
     answers = [true];
     await program.leaveToTotals({ slip: 'ИТОГО 0.00' });

@@ -483,10 +483,9 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   await vi.waitFor(() => expect(till.windows).toEqual([ASKED, again]));
   till.windows.splice(0);
   expect([await till.paidByCard(), till.program.waiting().length]).toEqual([9_999, 1]);
-  till.answers.push(false);
   await till.program.closeShift();
   // The terminal's totals tell, unless they hold another account's payments.
-  const asked = till.isShared ? [again, 'Сверьте итоги терминала: смена № 1'] : [];
+  const asked = till.isShared ? ['Сверьте итоги терминала: смена № 1'] : [];
   expect([till.windows, await till.paidByCard()]).toEqual([asked, 9_999]);
   expect(till.program.shiftManager.isOpen()).toBe(false);
 });

@@ -232,7 +232,7 @@ test('whoever asks for the payment of a return that is just being paid gets no o
 
 test.each([
   ['belongs to the shift that ends when the bank has confirmed it', true],
-  ['goes by itself into the next shift when it hasn’t, as the cashier is told', false],
+  ['goes by itself into the next shift when it hasn’t', false],
 ])('what a code has paid %s, and nobody is asked to give it back', async (_, isConfirmed) => {
   const { asked, confirm, paidByCode } = await leavePaidCode();
   if (isConfirmed) confirm();
@@ -247,7 +247,7 @@ test.each([
   await program.followCodes();
   expect((await paidByCode()).toSorted()).toEqual([0, 10_000]);
   const told = asked.filter((title) => !title.startsWith('Заплатил'));
-  expect([told, await owed()]).toEqual([isConfirmed ? [] : ['100,00 по QR-коду ещё не записано'], []]);
+  expect([told, await owed()]).toEqual([[], []]);
 });
 
 test('cash that a customer gave for a receipt which turns out to be paid by its code goes back to him, and pays for no other', async () => {

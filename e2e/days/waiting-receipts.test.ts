@@ -349,29 +349,28 @@ describe('a receipt that waits for a silent terminal', () => {
     await leave();
     await program.goOnWith(program.waiting()[0]!);
     await add();
-    answers = [true];
+    terminal.ask.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'late', filename: 'days' } });
     await program.closeShift();
     expect([await paidByCard(), program.shop.receipt().positions.length]).toEqual([[10_000], 1]);
   });
 
-  test('is asked about once at the end of the shift, though the cashier puts that off at the next one', async () => {
+  test('outlives the shift unasked, and is sold in the next one when the terminal has told', async () => {
+    await start({ ...outside.begin(), reconcile: async () => ({ isShared: true }) } as Life);
     await leave();
-    await leave();
-    [answers, asked] = [[false], []];
+    await add();
+    await program.letWait();
+    asked = [];
     await program.closeShift();
-    expect([program.shiftManager.isOpen(), asked.length]).toEqual([true, 2]);
-    answers = [false];
-    await program.closeShift();
-    expect([program.shiftManager.isOpen(), asked.length]).toEqual([false, 3]);
-  });
-
-  test('has the terminal compare its totals once, however often the cashier puts the end of the shift off', async () => {
-    const reconcile = vi.fn(async () => ({}));
-    await start({ ...outside.begin(), reconcile } as Life);
-    await leave();
-    terminal.ask.mockResolvedValue({ kind: 'unknown', advice: '' });
-    for (const _ of 'ab') await program.closeShift();
-    expect([program.shiftManager.isOpen(), reconcile.mock.calls.length]).toEqual([true, 1]);
+    expect([asked, program.shiftManager.isOpen()]).toEqual([[], false]);
+    await start();
+    expect(program.waiting()).toHaveLength(1);
+    await program.recover();
+    await answer();
+    expect([await paidByCard(), program.shiftManager.isOpen()]).toEqual([[], false]);
+    await add();
+    await program.openPayment();
+    await payCash();
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 0]));
   });
 
   test('is told of where the money has not moved, and so is a debt', async () => {

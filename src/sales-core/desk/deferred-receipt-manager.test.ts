@@ -8,7 +8,8 @@ import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createJournal } from '../journal/journal.ts';
-import { doubt, seeReceipt } from '../journal/notices.ts';
+import { answerNotice, doubt, seeReceipt } from '../journal/notices.ts';
+import { saveOperation } from '../journal/operations.ts';
 import type { Sale } from '../journal/sale.ts';
 import { toEntry } from '../pages/deferred-receipts/to-view.ts';
 import { createDeferredReceiptManager, type DeferredReceiptManager } from './deferred-receipt-manager.ts';
@@ -216,9 +217,34 @@ test.each([
     if (cash === 50) shop = openShop();
   }
   await manager.follow(keyOf(open()));
-  expect(manager.cash()).toBe(50);
+  expect(manager.ending().cash).toBe(50);
   await end();
   expect(await createJournal(database).notices()).toMatchObject([{ kind: 'cash-left', sum: 50 }]);
+});
+
+test.each([
+  ['that a card may have paid', { kind: 'doubted', isLeft: true }],
+  ['that a card has paid', { kind: 'doubted', slip: {} }],
+  ['whose goods have left unpaid', { kind: 'code-unpaid' }],
+])('a receipt %s goes with a shift only once that is settled', async (_, about) => {
+  await add(1);
+  const obj = { ...about, receiptId: open().id };
+  await manager.save(open());
+  const journal = createJournal(database);
+  const [cash, noncash] = [kopecks(0), kopecks(0)];
+  await journal.commit(
+    saveOperation({ id: 'n', shiftId: '', kind: 'notice', state: 'open', at: 0, cash, noncash, obj }),
+  );
+  const endShift = async () => {
+    await manager.reload();
+    const { count } = manager.ending();
+    await database.batch(await manager.removeAll());
+    await manager.reload();
+    return [count, manager.list().length];
+  };
+  expect(await endShift()).toEqual([0, 1]);
+  await journal.commit(answerNotice('n'));
+  expect(await endShift()).toEqual([1, 0]);
 });
 
 test('a receipt that may be paid goes with the shift only once somebody has looked for that', async () => {

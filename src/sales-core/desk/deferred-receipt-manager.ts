@@ -16,7 +16,7 @@ import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
-import { endSeen, tellOfLeftMoney, UNSEEN_ASIDE } from '../journal/notices.ts';
+import { endSeen, STAYS, tellOfLeftMoney } from '../journal/notices.ts';
 import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy, WITH_OPEN_ROWS } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
@@ -39,12 +39,18 @@ export interface DeferredReceipt extends Along, ReceiptKey {
   readonly isUntilReturn?: boolean;
   /** Its customer has held a card, and the terminal is still to say whether that has paid. */
   readonly isAtTerminal?: true;
+  /** It doesn't go with the shift: its money is still to be found out about, or to be got. */
+  readonly isStaying?: true;
+  /** Its sum goes out; absent in what an earlier version has kept. */
+  readonly isReturn?: true;
   /** As `writeReceipt` gives it. */
   readonly receipt: string;
 }
 
 const KEPT = `
-  SELECT id, iif(id IN (SELECT value FROM json_each(?)), NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal FROM deferred_receipt AS kept WHERE json_version = 1
+  SELECT id, iif(id IN (SELECT value FROM json_each(?)), NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal,
+    ${STAYS} AS isStaying
+  FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
       SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
 // While a sale is open, what it sells is neither here nor there.
@@ -63,6 +69,7 @@ function describe(receipt: OpenReceipt, id: string, at = Date.now()): DeferredRe
     at,
     title: isDemand ? name : `${salePageTxt('receipt.return-title')}: ${name}`,
     sum: dueOf(receipt),
+    isReturn: isDemand ? undefined : true,
     marks: codesOf(positions),
     openedMarks: isDemand
       ? codesOf(
@@ -133,10 +140,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
         id: string;
         obj: string | null;
         isAtTerminal: 0 | 1;
+        isStaying: 0 | 1;
       }[]
-    ).map(({ id, obj, isAtTerminal }) => ({
+    ).map(({ id, obj, isAtTerminal, isStaying }) => ({
       ...(obj === null ? known.get(id)! : JSON.parse(obj)),
       isAtTerminal: isAtTerminal === 1 || undefined,
+      isStaying: isStaying === 1 || undefined,
     }));
 
   async function reload(known?: Map<string, DeferredReceipt>) {
@@ -256,21 +265,24 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
         await reload();
       };
     },
-    count: () => list().length,
-    sum: () => list().reduce((total, { sum }) => total + sum, 0) as Kopecks,
-    /** What was given for them in cash. */
-    cash: () => list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks,
+    /** What goes with the shift, as `removeAll` has it, and the cash that was given for any receipt here. */
+    ending() {
+      const going = list().filter(({ isStaying }) => !isStaying);
+      const amount = going.reduce((total, { sum, isReturn }) => total + (isReturn ? -sum : sum), 0) as Kopecks;
+      const given = list().reduce((total, { cash = 0 }) => total + cash, 0) as Kopecks;
+      return { count: going.length, amount, cash: given };
+    },
     /** What was given for them stands among the notices then. */
     remove: (ids: readonly string[]) => remove(ids, ...oweMoney(list().filter(({ id }) => ids.includes(id)))),
-    /**
-     * The same for all that were put aside by then, as a part of the shift's end; what may be paid waits until somebody has
-     * looked for that.
-     */
+    /** The same for all that were put aside by then, as a part of the shift's end, but for those that outlive it. */
     async removeAll(upTo = Date.now()): Promise<Statement[]> {
-      const unseen = ((await database.all(UNSEEN_ASIDE, [])) as { id: string }[]).map(({ id }) => id);
+      const staying = (await database.all(`SELECT id FROM deferred_receipt AS kept WHERE ${STAYS}`, [])) as {
+        id: string;
+      }[];
+      const ids = staying.map(({ id }) => id);
       const sql = 'DELETE FROM deferred_receipt WHERE moment <= ? AND id NOT IN (SELECT value FROM json_each(?))';
-      const gone = list().filter(({ id, at }) => at <= upTo && !unseen.includes(id));
-      return [...oweMoney(gone), { sql, params: [upTo, JSON.stringify(unseen)] }, endSeen()];
+      const gone = list().filter(({ id, at }) => at <= upTo && !ids.includes(id));
+      return [...oweMoney(gone), { sql, params: [upTo, JSON.stringify(ids)] }, endSeen()];
     },
     /** It was in the cashier's hands when the program ended. */
     leftOpen,

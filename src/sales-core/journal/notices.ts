@@ -6,7 +6,7 @@ import { readReceipt } from '#receipt/stored-receipt.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
-import { DEAL_KINDS, listed, saveOperation } from './operations.ts';
+import { DEAL_KINDS, isOfKept, listed, saveOperation } from './operations.ts';
 import {
   asksTerminal,
   cardRecorded,
@@ -56,6 +56,16 @@ export type Notice =
       readonly isToCard?: true;
       /** The money goes back in the program of Uzbekistan's fiscal module, to the application that has paid. */
       readonly isInModule?: true;
+    }
+  /** The cashier has seen a QR code paid, and nobody has paid it: the goods are gone, and their receipt waits for money. */
+  | {
+      readonly kind: 'code-unpaid';
+      readonly sum: Kopecks;
+      /** When the customer was shown the code. */
+      readonly at: number;
+      readonly name: string;
+      readonly draft: string;
+      readonly receiptId?: string;
     }
   /**
    * A code has paid a receipt that the cashier was taking other money for: by now the next receipt may be on the screen.
@@ -672,29 +682,35 @@ export const seeMove = (id: string): Statement => ({
   params: [id],
 });
 
-const WAITS = `EXISTS (SELECT 1 FROM (
-    SELECT obj FROM open_receipt WHERE id = '' UNION ALL SELECT obj FROM deferred_receipt) AS kept WHERE ${isOfDoubted})`;
+const waits = (isOfIt: string) => `EXISTS (SELECT 1 FROM (
+    SELECT obj FROM open_receipt WHERE id = '' UNION ALL SELECT obj FROM deferred_receipt) AS kept WHERE ${isOfIt})`;
 
 /**
  * The cashier has found the receipt, which records no sale: as long as its goods wait or are open, somebody may pay them
  * once more.
  */
 export const seeReceipt = (id: string): Statement => ({
-  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(${WAITS}, 'open', 'done')
+  sql: `UPDATE operation SET obj = json_set(obj, '$.isSeen', json('true')), state = iif(${waits(isOfDoubted)}, 'open', 'done')
     WHERE id = ? AND kind = 'notice'`,
   params: [id],
 });
 
-/** The receipts put aside that may be paid already, where nobody has looked for that yet. */
-export const UNSEEN_ASIDE = `SELECT id FROM deferred_receipt AS kept WHERE EXISTS (
+/**
+ * Whether `kept`, a receipt that was put aside, outlives its shift: it may be paid already, and nobody has looked for that
+ * yet, or its goods have left unpaid.
+ */
+export const STAYS = `EXISTS (
   SELECT 1 FROM operation
-  WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'maybe-paid'
-    AND operation.obj -> 'isSeen' IS NULL AND ${isOfDoubted})`;
+  WHERE state = 'open' AND kind = 'notice' AND operation.obj -> 'isSeen' IS NULL AND CASE operation.obj ->> 'kind'
+    WHEN 'maybe-paid' THEN ${isOfDoubted}
+    WHEN 'doubted' THEN (operation.obj -> 'isLeft' IS NOT NULL OR operation.obj -> 'slip' IS NOT NULL) AND ${isOfKept}
+    WHEN 'code-unpaid' THEN ${isOfKept} END)`;
 
-/** Ends the notices of receipts that the cashier has looked for, and whose goods have gone since. */
+/** Ends the notices of receipts that have gone since: the cashier has looked for them, or they were paid otherwise. */
 export const endSeen = (): Statement => ({
-  sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND obj ->> 'kind' = 'maybe-paid'
-    AND obj -> 'isSeen' IS NOT NULL AND NOT ${WAITS}`,
+  sql: `UPDATE operation SET state = 'done' WHERE state = 'open' AND kind = 'notice' AND CASE obj ->> 'kind'
+    WHEN 'maybe-paid' THEN obj -> 'isSeen' IS NOT NULL AND NOT ${waits(isOfDoubted)}
+    WHEN 'code-unpaid' THEN NOT ${waits(isOfKept)} END`,
   params: [],
 });
 
@@ -735,7 +751,7 @@ export function knowSlip({ id, at, slip }: { id: string; at: number; slip: strin
 }
 
 /** The record of a QR code becomes a notice of its money, unless a sale has taken the money by now. */
-export const oweForCode = (id: string, notice: Extract<Notice, { kind: 'owed' }>): Statement => ({
+export const tellOfCode = (id: string, notice: Extract<Notice, { kind: 'owed' | 'code-unpaid' }>): Statement => ({
   sql: "UPDATE operation SET kind = 'notice', obj = ? WHERE id = ? AND kind = 'qr-code'",
   params: [JSON.stringify(notice), id],
 });

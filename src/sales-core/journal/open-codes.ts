@@ -2,8 +2,9 @@ import type { CodeInDoubt, OpenQrCode, QrPayment } from '#payments/model/sale-pa
 import type { ReceiptKey } from '#receipt/same-receipt.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from './journal.ts';
-import { oweForCode } from './notices.ts';
+import { tellOfCode } from './notices.ts';
 import { confirmCode, FORGET_OPEN_RECEIPT, leaveToCode } from './operations.ts';
+import { nameOfDraft } from './sale.ts';
 
 /** A QR code with the receipt that it pays for, as text; without the text once the receipt was paid otherwise. */
 export interface KeptCode extends OpenQrCode, CodeInDoubt, ReceiptKey {
@@ -49,13 +50,20 @@ export function createOpenCodes(journal: Pick<Journal, 'commit' | 'note' | 'forg
     leave: (id: string, draft: string) => journal.commit(leaveToCode(id, draft), FORGET_OPEN_RECEIPT),
     /** The cashier's decision to record the sale holds from here on, whatever becomes of the program. */
     confirm: ({ authCode: _, ...payment }: QrPayment) => journal.commit(confirmCode(payment.uuid, payment)),
+    /** Nobody has paid what the cashier has seen paid: its receipt waits, and the cashier hears of it. */
+    missPayment: ({ operationId, amount, at, receiptId }: KeptCode, draft: string) =>
+      journal.commit(
+        tellOfCode(operationId, {
+          ...{ kind: 'code-unpaid', sum: kopecks(amount), at, name: nameOfDraft(draft), draft, receiptId },
+        }),
+      ),
     /** The customer gets the money back, and the cashier hears of it. */
     async owe({ uuid, amount, transactionId }: QrPayment) {
       const { at, saleId } = (await find(uuid)) ?? {};
       const receipt = saleId && (await journal.findDone(saleId))?.body.document.name;
       const about = { at, receipt: receipt || undefined };
       await journal.commit(
-        oweForCode(uuid, { kind: 'owed', sum: kopecks(amount), paymentId: transactionId, ...about }),
+        tellOfCode(uuid, { kind: 'owed', sum: kopecks(amount), paymentId: transactionId, ...about }),
       );
     },
   };

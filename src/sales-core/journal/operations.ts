@@ -150,21 +150,22 @@ export const LAST_NUMBER = `
     WHERE shift_id = ? AND kind IN (${DEAL_KINDS}, 'number') ORDER BY at DESC LIMIT 5)
   WHERE instr(name, ?) = 1`;
 
-const isOfKept = isSameInSql(
+/** Whether an operation is for `kept`, a receipt that waits somewhere. */
+export const isOfKept = isSameInSql(
   { id: "operation.obj ->> '$.receiptId'", draft: "operation.obj ->> '$.draft'" },
   'kept.obj',
 );
 
 /**
  * The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. Money
- * that the drawer is paying out is settled by that payout: nobody is asked about it meanwhile.
+ * that the drawer is paying out or taking in is settled by that: nobody is asked about it meanwhile.
  */
 export const OPEN_WITH_ASIDE = `
   SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
     FROM deferred_receipt AS kept WHERE ${isOfKept}) AS aside
   FROM operation WHERE state = 'open' AND kind = ? AND NOT EXISTS (
-    SELECT 1 FROM operation AS payout
-    WHERE payout.state = 'open' AND payout.kind = 'cash-out' AND payout.obj ->> 'noticeId' = operation.id)
+    SELECT 1 FROM operation AS moved
+    WHERE moved.state = 'open' AND moved.kind IN ('cash-in', 'cash-out') AND moved.obj ->> 'noticeId' = operation.id)
   ORDER BY at`;
 
 /** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */

@@ -42,7 +42,7 @@ import { followDrawer, followReceipt } from './follow-receipt.ts';
 import { createDoubtedMoves } from './in-doubt/doubted-moves.ts';
 import { findSlip } from './in-doubt/find-slip.ts';
 import { asPaid, createMaybePaid } from './in-doubt/maybe-paid.ts';
-import { createNotices, type PayBack } from './in-doubt/notices.ts';
+import { createNotices, type MoveCash } from './in-doubt/notices.ts';
 import { afterPayment, createPaidCodes } from './in-doubt/paid-codes.ts';
 import { createSellKept } from './in-doubt/sell-kept.ts';
 import { type Intake, planIntake } from './intake.ts';
@@ -161,19 +161,19 @@ export function createCheckout(edges: CheckoutEdges) {
     throw new Error(register.explain(cause), { cause });
   };
   const codes = createOpenCodes(journal);
-  const payBack: PayBack = async (noticeId, sum, reason) => {
-    const isOwed = async () => (await journal.notices()).some(({ id }) => id === noticeId);
+  const moveCash: MoveCash = async (kind, noticeId, sum, reason) => {
+    const isOpen = async () => (await journal.notices()).some(({ id }) => id === noticeId);
     try {
       // Nobody pays meanwhile: the same money would count for the receipt, too.
       await receipt.pay(async () => {
         // Cash that was left behind is booked by now, and may have answered the notice.
         await shiftManager.ready(true);
-        if (await isOwed()) await shiftManager.moveCash('cash-out', sum, reason, { noticeId });
+        if (await isOpen()) await shiftManager.moveCash(kind, sum, reason, { noticeId });
       });
       return true;
     } catch (failure) {
-      // A payout that has begun is brought to its end by itself.
-      if (!(await isOwed())) return false;
+      // What has begun is brought to its end by itself.
+      if (!(await isOpen())) return false;
       await askCashier({
         title: saleTxt('owed.not-booked', { sum: priceInText(sum) }),
         text: register.explain(failure),
@@ -199,7 +199,7 @@ export function createCheckout(edges: CheckoutEdges) {
       // The next customer's goods may be there by now.
       if (isShown(receipt, sale.draft!)) await letGo(receipt, sale.draft!, operations);
     });
-  const notices = createNotices(journal, askCashier, payBack, untilServed, edges.isAside, lastSale, recordPaid);
+  const notices = createNotices(journal, askCashier, moveCash, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
   const untilFreeFor = (draft: string) => untilFree(receipt, draft);
@@ -220,6 +220,7 @@ export function createCheckout(edges: CheckoutEdges) {
     tellOfSold: edges.tellOfSold,
     untilFree: untilFreeFor,
     tellFailure: edges.tellFailure,
+    isShiftOpen: shiftManager.isOpen,
     async readTotals() {
       await within(LONGEST_COMPARISON, shiftManager.reconcile()).catch((failure: unknown) =>
         logger.info('Терминал не сверил итоги до закрытия смены', failure),
@@ -470,7 +471,7 @@ export function createCheckout(edges: CheckoutEdges) {
       const left = await till.finishOpen(report).finally(() => shown?.close());
       if (left.kind === 'unfinished') showUnfinished(left);
       else await recallLast();
-      runInBackground(doubtedMoves.recover(), 'Терминал не спрошен о чеках, которые его ждут');
+      followTerminal();
       // Before the next payment opens, which may be for the same goods.
       await notices.show();
     },
@@ -478,8 +479,8 @@ export function createCheckout(edges: CheckoutEdges) {
     /**
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay unfinished, unless a card may
      * have been charged, or a receipt may be out: after the report nobody would look for those. Nor does the shift close
-     * before the fiscal module has registered what the cashier has seen already. False: the cashier would rather wait for
-     * what a QR code has paid, or finish what a card or an application has paid.
+     * before the fiscal module has registered what the cashier has seen already. False: a sale has no end yet, or the cashier
+     * would rather finish what an application has paid.
      */
     async finishBeforeClose(): Promise<boolean> {
       await finishFx('goOn');
@@ -491,7 +492,7 @@ export function createCheckout(edges: CheckoutEdges) {
       if (!(await doubtedMoves.finishBeforeClose())) return false;
       // In an old shift nothing more is recorded.
       const mayStay = !shiftManager.store.state.isOld;
-      return (await Promise.all([paidCodes.mayClose(), notices.remind(mayStay)])).every(Boolean);
+      return notices.remind(mayStay);
     },
 
     /** Asks the cashier what the terminal's totals leave open, once nobody is served. */

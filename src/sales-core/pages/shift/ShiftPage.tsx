@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { analyticsClient } from '#api/page/clients.ts';
 import { ShiftPage as ShiftView } from '#screens/shell/shift/index.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
@@ -19,6 +20,14 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
     shiftManager.findOld();
   }, [shiftManager]);
 
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const { reload, changed } = deferredReceiptManager;
+  useEffect(() => {
+    runInBackground(reload(), 'Отложенные чеки не прочитаны');
+    // The next window tells what goes with the shift.
+    return changed.watch(() => flushSync(redraw));
+  }, [reload, changed]);
+
   const closing = { ...workstation, showReceipt: () => openPage('DemandPage') };
   const [isExpenseOpen, setExpenseOpen] = useState(false);
   const { shift, figures, drawer, cashOfOthers, isReconciliationMissing, isOld } = useSelector(
@@ -37,17 +46,15 @@ export function ShiftPage({ workstation, hasAlerts, showMainMenu, openPage, onRu
         drawer={drawer}
         cashOfOthers={cashOfOthers}
         takesDebts={takesMoneyAlone(workstation.context)}
-        deferredReceipts={{
-          count: deferredReceiptManager.count(),
-          amount: deferredReceiptManager.sum(),
-          cash: deferredReceiptManager.cash(),
-        }}
+        deferredReceipts={deferredReceiptManager.ending()}
         isReconciliationMissing={isReconciliationMissing}
         warning={isOld ? coreTxt('shift.old-notice') : undefined}
         payoutNotice={tellOfPayout(shiftManager)}
         hasAlerts={hasAlerts}
         onOpenShift={(deposit) => tryForCashier(() => shiftManager.open(deposit))}
-        onCloseShift={(askPayout) => tryForCashier(() => closeShift(closing, askPayout))}
+        onCloseShift={(askPayout) =>
+          tryForCashier(() => closeShift(closing, (news) => reload().then(() => askPayout(news))))
+        }
         onMoveCash={async (kind, sum, comment) =>
           (await tryForCashier(() => shiftManager.moveCash(kind, sum, comment))) ||
           // Whoever entered it once more would move it twice.

@@ -26,6 +26,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     },
     showNotices: async () => {},
     isAside: () => false,
+    isShiftOpen: () => true,
     dropAside: async () => {},
     putAside: async () => {},
     sellKept: async () => true,

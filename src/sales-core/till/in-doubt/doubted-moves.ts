@@ -27,7 +27,6 @@ import {
   settleOtherwise,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
-import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
@@ -37,7 +36,6 @@ import { RECENT } from '../show-again.ts';
 import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
-import { lateMovesToDialog } from './notices.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
 import { cashBeside, findOtherReturn, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
@@ -71,6 +69,7 @@ interface Edges {
   showNotices(): Promise<void>;
   /** Whether this receipt was put aside, and nobody has gone on with it. */
   isAside(draft: string): boolean;
+  isShiftOpen(): boolean;
   /** Lets a receipt wait that a card has paid. */
   putAside(draft: string): Promise<void>;
   /** The goods of this return have come back with another one: nobody goes on with it. */
@@ -252,9 +251,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     await sellByItself(move);
   }
 
-  /** Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. */
+  /**
+   * Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. No
+   * shift begins for it while nobody is there.
+   */
   function sellLater(move: KeptDoubt) {
-    if (!isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
+    if (!edges.isShiftOpen() || !isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
     runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
   }
 
@@ -299,9 +301,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The terminal's last slip may be that of a sale that is still open. */
   const isSaleOpen = async () => (await journal.openSales()).length > 0;
-
-  /** The money counts for a deal that has come to its end. */
-  const isSettled = async (id: string) => !(await isSaleOpen()) && (await all()).every((move) => move.id !== id);
 
   /** The terminal hasn't answered when it was asked last. */
   let isSilent = false;
@@ -365,7 +364,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
   async function settleUntold(move: KeptDoubt): Promise<void> {
     const isPaid = await askOfUntold(move, toLastQuestion(move), () => askPatiently().then(() => true));
-    // The end of the shift asks again.
+    // The terminal's totals will tell.
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
     if (isPaid) return sellSoon(move);
@@ -380,15 +379,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    * while it serves another one.
    */
   const follow = joined(async (): Promise<void> => {
-    const left = async () =>
-      (await all()).filter(
+    const toAsk = (moves: readonly KeptDoubt[]) =>
+      moves.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
           !move.slip &&
           !settled.has(move.id),
       );
+    const open = await all();
+    // The totals may have told of them since the last shift, or the terminal before the program ended.
+    for (const move of open.filter(isPaidAside)) sellLater(move);
     // Another receipt may have begun to wait since.
-    for (let moves = await left(); moves.length > 0; moves = await left()) {
+    for (let moves = toAsk(open); moves.length > 0; moves = toAsk(await all())) {
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) settled.add(id);
@@ -556,47 +558,21 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   return {
     follow,
-    /** After the start of the program: the terminal may have told of a receipt that wasn't sold yet. */
-    async recover(): Promise<void> {
-      for (const move of (await all()).filter(isPaidAside)) sellLater(move);
-      await follow();
-    },
     /**
-     * Before the shift ends, and takes the receipts along that were put aside: a card may have paid one of them. False: the
-     * cashier finishes that receipt first.
+     * Before the shift ends: what a card has paid belongs to this shift. A receipt of which nobody can tell that waits on, for
+     * the terminal or its totals. False: a sale has no end yet.
      */
     async finishBeforeClose(): Promise<boolean> {
       await askPatiently();
       const isUntold = (move: KeptDoubt) => isForWholeAside(move) && !isCertain(move.slip) && !move.totals;
       if (!isSilent && (await all()).some(isUntold)) await edges.readTotals();
       for (const move of await all()) {
-        const { id, slip } = move;
-        if (await isReturnedAnew(move)) continue;
-        let isLeftOpen = slip !== undefined && move.asideAt !== undefined;
-        if (isForWholeAside(move)) {
-          // The customer has left with his telephone.
-          const question = { ...toLastQuestion(move), text: saleTxt('late.look-in-menu') };
-          const isPaid = isCertain(slip) || (said.get(id) ?? (await askCashier(question)));
-          if (isPaid === undefined) return false;
-          said.set(id, isPaid);
-          if (isPaid) {
-            await sellAside(move).catch((failure: unknown) =>
-              logger.error('Чек, который ждал терминала, не продан', failure),
-            );
-            if (await isSettled(id)) continue;
-            if (move.draft === undefined || (await isSaleOpen())) return false;
-          } else await journal.commit(denyMove(id));
-          isLeftOpen = isPaid;
-        }
-        if (isLeftOpen) {
-          const [yes, no] = [saleTxt('late.finish-aside'), coreTxt('shift.close-unpaid')];
-          const isLeft = await askCashier({
-            ...{ ...lateMovesToDialog([move]), yes, no, usual: 'yes' },
-            why: { rule: 'aside-move', ids: [id] },
-          });
-          if (isLeft !== false) return false;
-        }
-        if (slip?.isCopy) await journal.commit(seeMove(id));
+        const isPaid = isCertain(move.slip) || said.get(move.id);
+        if ((await isReturnedAnew(move)) || !isPaid || !isForWholeAside(move)) continue;
+        await sellAside(move).catch((failure: unknown) =>
+          logger.error('Чек, который ждал терминала, не продан', failure),
+        );
+        if (await isSaleOpen()) return false;
       }
       return true;
     },

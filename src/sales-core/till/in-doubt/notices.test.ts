@@ -95,6 +95,19 @@ it('asks how money went back only where no return has recorded it', async () => 
   expect(asked.map((title) => title.split(' ')[0])).toEqual(['Верните', 'Верните', 'Как']);
 });
 
+it.each([
+  ['has paid less than the cashier has said', { isWrong: true }, 'take', 'cash-in'],
+  ['has got more back than the cashier has said', { slip: {} }, 'give', 'cash-in'],
+  ['has got nothing back', { isWrong: true }, 'give', undefined],
+] as const)('books the cash of a customer who brings it since his card %s', async (_, told, direction, booked) => {
+  const request = { id: 'a', sum: kopecks(17_900), direction } as const;
+  const notices: KeptNotice[] = [{ kind: 'doubted', id: 'a', at: 0, name: '', request, ...told }];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const moveCash = vi.fn(async () => true);
+  await createNotices(journal, async () => false, moveCash, idle).remind();
+  expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
+});
+
 it('asks at once again whose answer the disk didn’t take', async () => {
   const asked: string[] = [];
   const notices: KeptNotice[] = [{ kind: 'owed-for-return', id: 'a', sum: kopecks(10_000) }];

@@ -25,13 +25,22 @@ import { DEALS, type Sale } from '../../journal/sale.ts';
 import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
-import { isPaidAside } from './paid-aside.ts';
+import { goodsText } from '../kept-receipt.ts';
+import { isCertain, isPaidAside } from './paid-aside.ts';
 import { type ComparedMove, findWrongAnswers, isCompared, mayHideErrors } from './wrong-answers.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
 const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
 const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
+
+/** What a customer is to bring: a card has paid less than the till says, or has got more back. */
+function missingOf(notice: Notice): Kopecks | undefined {
+  if (notice.kind !== 'doubted' || notice.totals) return undefined;
+  const { request, slip, isWrong } = notice;
+  const isMissing = isWrong ? request.direction === 'take' : request.direction !== 'take' && isCertain(slip);
+  return isMissing ? request.sum : undefined;
+}
 
 /**
  * What the terminal has done when nobody waited for it any longer, or may have done. One slip may be that of any of these
@@ -41,7 +50,7 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   const { request, slip, name, asideAt } = head(moves);
   const moved = request.direction === 'take' ? 'taken' : 'given';
   const told = toldOf(request);
-  const isCertain = !slip?.isCopy;
+  const isKnown = !slip?.isCopy;
   const number = numberOf(slip);
   const time = timeOf(head(moves));
   const receipts = new Set(moves.map(({ paidBy }) => paidBy));
@@ -50,36 +59,40 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
     : receipts.has(undefined)
       ? saleTxt(`late.${told}-text`)
       : saleTxt(`late.${moved}-twice`, { receipt: [...receipts].join(', ') });
-  const when = saleTxt(isCertain ? `late.${moved}-when` : 'late.see-slip', { time });
-  const isOpen = isCertain && request.direction !== 'undo' && receipts.has(undefined);
+  const when = saleTxt(isKnown ? `late.${moved}-when` : 'late.see-slip', { time });
+  const isOpen = isKnown && request.direction !== 'undo' && receipts.has(undefined);
+  const isMissing = missingOf(head(moves)) !== undefined;
   const aboutOne = [withName(name, when), isOpen && saleTxt(`late.${moved}-once`)].filter(Boolean).join(' ');
   // Receipts of the same minute are told apart by their goods.
   const about = moves.length > 1 ? moves.map((move) => withName(move.name, '', move.at)).join('\n') : aboutOne;
   return {
-    title: saleTxt(isCertain ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
+    title: saleTxt(isKnown ? `late.${moved}` : `late.maybe-${moved}`, { sum: priceInText(request.sum) }),
     text: advice,
     // By its number the terminal finds the payment that is to go back.
     details: [about, slip?.receiptData ?? (number && saleTxt('owed.operation', { id: number }))]
       .filter(Boolean)
       .join('\n\n'),
-    yes: saleTxt(isCertain ? `late.${moved}-back` : 'late.checked'),
-    no: saleTxt('late.not-yet'),
-    isMoneyOut: isCertain && moved === 'taken',
-    mustBeAnswered: true,
+    yes: saleTxt(isKnown ? `late.${moved}-back` : 'late.checked'),
+    no: saleTxt(isMissing ? 'late.cash-in' : 'late.not-yet'),
+    isMoneyOut: isKnown && moved === 'taken',
+    mustBeAnswered: isMissing ? undefined : true,
   };
 }
 
 /** The terminal's totals have shown that money didn't move, though the cashier has said so. */
-function wrongToDialog({ request: { direction, sum }, at, name }: DoubtedMove): Question {
+function wrongToDialog(move: DoubtedMove): Question {
+  const { at, name, request } = move;
+  const { direction, sum } = request;
   const moved = direction === 'take' ? 'taken' : 'given';
+  const isMissing = missingOf(move) !== undefined;
   return {
     title: saleTxt(`totals.not-${moved}`, { sum: priceInText(sum) }),
     text: saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) }),
     details: withName(name, '').trim(),
-    yes: saleTxt(moved === 'taken' ? 'late.given-back' : 'owed.given-back'),
-    no: saleTxt('late.not-yet'),
+    yes: saleTxt(isMissing ? 'late.given-back' : 'owed.given-back'),
+    no: saleTxt(isMissing ? 'late.cash-in' : 'late.not-yet'),
     isMoneyOut: moved === 'given',
-    mustBeAnswered: true,
+    mustBeAnswered: isMissing ? undefined : true,
   };
 }
 
@@ -192,6 +205,16 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
       mustBeAnswered: mayRecord ? undefined : true,
     };
   }
+  if (notice.kind === 'code-unpaid') {
+    return {
+      title: saleTxt('open-code.unconfirmed', { sum }),
+      text: saleTxt('aside.unpaid', { time: dayAndTime(notice.at) }),
+      details: goodsText(notice.draft),
+      yes: saleTxt('late.given-back'),
+      no: saleTxt('late.not-yet'),
+      mustBeAnswered: true,
+    };
+  }
   if (notice.kind === 'card-left') {
     return {
       title: saleTxt('card-left.title', { sum }),
@@ -286,14 +309,19 @@ function isOfEarlier(notice: KeptNotice, last: Sale | undefined): boolean {
   return notice.at < last.at && notice.paidBy !== last.body.document.name;
 }
 
-/** Books cash that goes back to a customer, which answers the notice; false while that isn't done. */
-export type PayBack = (noticeId: string, sum: Kopecks, reason: string) => Promise<boolean>;
+/** Books cash that a customer gets back or brings, which answers the notice; false while that isn't done. */
+export type MoveCash = (
+  kind: 'cash-in' | 'cash-out',
+  noticeId: string,
+  sum: Kopecks,
+  reason: string,
+) => Promise<boolean>;
 
 /** Shows the cashier the notices that the journal keeps, each until it is answered: also after a restart. */
 export function createNotices(
   journal: Pick<Journal, 'notices' | 'answerNotice' | 'commit'>,
   askCashier: AskAboutMoney,
-  payBack: PayBack,
+  moveCash: MoveCash,
   untilIdle: () => Promise<void>,
   waits: (draft: string) => boolean = () => false,
   lastSale: () => Promise<Sale | undefined> = async () => undefined,
@@ -316,7 +344,8 @@ export function createNotices(
       isFollowUp: true,
       why: { rule: 'way-back', ids: [notice.id] },
     });
-    if (isCash) return payBack(notice.id, owed.sum, saleTxt('owed.reason', { id: owed.paymentId ?? notice.id }));
+    const reason = saleTxt('owed.reason', { id: owed.paymentId ?? notice.id });
+    if (isCash) return moveCash('cash-out', notice.id, owed.sum, reason);
     if (notice.kind === 'doubted') await journal.commit(answerNotice(notice.id), doubtGivenBack(notice));
     return true;
   }
@@ -344,25 +373,28 @@ export function createNotices(
     return settled.length > 0 ? journal.notices() : kept;
   }
 
+  /** One such payment may have paid for the goods: by the next attempt, or recorded as taken by another terminal. */
+  function isListed(move: ComparedMove): Promise<boolean | undefined> {
+    const { id, request, isBelieved } = move;
+    const isExtra = request.direction === 'take' && !isBelieved;
+    return askCashier({
+      title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
+      text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
+      yes: saleTxt('totals.is-there'),
+      no: saleTxt('totals.is-absent'),
+      isFollowUp: true,
+      isListed: true,
+      why: { rule: 'in-totals', ids: [id] },
+    });
+  }
+
   /** Where the totals differ, the terminal's own list of operations tells of each that is in doubt. */
   async function compare(moves: readonly ComparedMove[], isSame: boolean): Promise<boolean> {
     const wrong: ComparedMove[] = [];
     if (!isSame || mayHideErrors(moves)) {
-      for (const move of moves) {
-        const { id, request, isBelieved = false } = move;
-        // One such payment may have paid for the goods: by the next attempt, or recorded as taken by another terminal.
-        const isExtra = request.direction === 'take' && !isBelieved;
-        const isThere = await askCashier({
-          title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
-          text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
-          yes: saleTxt('totals.is-there'),
-          no: saleTxt('totals.is-absent'),
-          isFollowUp: true,
-          why: { rule: 'in-totals', ids: [id] },
-        });
-        if (isThere === undefined) return false;
-        if (isThere !== isBelieved) wrong.push(move);
-      }
+      const answers = await Promise.all(moves.map(isListed));
+      if (answers.includes(undefined)) return false;
+      wrong.push(...moves.filter(({ isBelieved = false }, index) => answers[index] !== isBelieved));
     }
     await settleTotals(moves, wrong);
     return true;
@@ -407,7 +439,10 @@ export function createNotices(
       await recordPaid(doubted);
       return true;
     }
-    const answer = isAnswered && (await isGivenBack(first));
+    const missing = isAnswered === false ? missingOf(first) : undefined;
+    const answer = missing
+      ? await moveCash('cash-in', first.id, missing, saleTxt('late.cash-in-reason', { id: first.id }))
+      : isAnswered && (await isGivenBack(first));
     const isLook = first.kind === 'doubted' && first.slip?.isCopy;
     const ids = notices.map(({ id }) => id);
     if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);
@@ -444,14 +479,16 @@ export function createNotices(
             : notice.kind === 'doubted' &&
               !notice.totals &&
               !notice.isWrong &&
-              (!notice.slip || notice.isSeen || isPaidAside(notice));
+              // The totals of the shift that ends tell more than a copy; what a card has paid is sold by itself, if it can be.
+              (!notice.slip || notice.isSeen || (isShiftOver ? notice.slip.isCopy : isPaidAside(notice)));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     if ((await readTotals()).length === 0) return true;
     // The last sale may be a long one, and a notice be answered while it is read.
     const last = isShiftOver ? undefined : await lastSale();
     const all = await journal.notices();
-    const isDue = (notice: KeptNotice) => isShiftOver || notice.kind !== 'shift-left';
+    const isDue = (notice: KeptNotice) =>
+      notice.kind === 'code-unpaid' ? waits(notice.draft) : isShiftOver || notice.kind !== 'shift-left';
     const kept = all.filter((notice) => isDue(notice) && !isOfEarlier(notice, last));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.

@@ -36,6 +36,7 @@ function openTill(
       leave: async (id, draft) => void kept.set(id, { ...kept.get(id)!, draft, isSeenPaid: true }),
       confirm: async (payment) =>
         void kept.set(payment.uuid, { ...kept.get(payment.uuid)!, payment, isSeenPaid: true }),
+      missPayment: async ({ operationId }) => void kept.delete(operationId),
       owe: async ({ transactionId }) => void owed!.push(transactionId),
     },
     askCashier,

@@ -17,7 +17,6 @@ import { within } from '#shared/utils/within.ts';
 import type { AskAboutMoney, MoneyQuestion } from '../../ask-cashier.ts';
 import type { createOpenCodes, KeptCode } from '../../journal/open-codes.ts';
 import { nameOfDraft } from '../../journal/sale.ts';
-import { coreTxt } from '../../texts/core-txt.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { OrderSold } from '../follow-order.ts';
 import { goodsText, takenOutSince } from '../kept-receipt.ts';
@@ -43,7 +42,7 @@ interface Edges {
   /** Settles when no customer is served but the one whose kept receipt this is. */
   untilFree(draft: string): Promise<void>;
   readonly sellKept: SellKept;
-  /** Lets a receipt wait that nobody has paid; the cashier hears of it by a question. */
+  /** Lets a receipt wait that nobody has paid; the cashier hears of it by a notice. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
   /**
@@ -89,25 +88,6 @@ const toWhose = ({ operationId, amount, at, draft = '' }: KeptCode): MoneyQuesti
   yes: saleTxt('app.his'),
   no: saleTxt('app.of-another'),
   why: { rule: 'code-whose', ids: [operationId] },
-});
-
-const toUnconfirmed = ({ operationId, amount, at, draft }: KeptCode): MoneyQuestion => ({
-  title: saleTxt('open-code.unconfirmed', { sum: priceInText(amount) }),
-  text: saleTxt('aside.unpaid', { time: format(at, 'dd.MM HH:mm') }),
-  details: goodsText(draft!),
-  yes: saleTxt('finished.seen'),
-  mustBeAnswered: true,
-  why: { rule: 'code-unpaid', ids: [operationId] },
-});
-
-const toUnrecorded = (left: readonly KeptCode[]): MoneyQuestion => ({
-  title: saleTxt('open-code.unrecorded', { sum: priceInText(left.reduce((sum, { amount }) => sum + amount, 0)) }),
-  text: saleTxt('open-code.unrecorded-text'),
-  yes: saleTxt('open-code.wait'),
-  no: coreTxt('shift.close-unpaid'),
-  usual: 'yes',
-  isListed: true,
-  why: { rule: 'code-before-close', ids: left.map(({ operationId }) => operationId) },
 });
 
 /** Whether the payment that is open now is for the code's receipt, and for its sum. */
@@ -190,11 +170,10 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
   /** Nobody can pay the code any more, or nobody can tell: a receipt that has waited for it must be paid otherwise. */
   async function giveUp(operationId: string) {
     const code = await codes.find(operationId);
-    if (code?.isSeenPaid && code.draft !== undefined) {
-      await edges.putAside(code.draft);
-      runInBackground(askCashier(toUnconfirmed(code)), 'Кассир не узнал, что QR-код не оплачен');
-    }
-    await codes.forget(operationId);
+    if (!code?.isSeenPaid || code.draft === undefined) return codes.forget(operationId);
+    await edges.putAside(code.draft);
+    await codes.missPayment(code, code.draft);
+    await showNotices();
   }
 
   async function end({ operationId, payment }: CodeEnd) {
@@ -321,11 +300,6 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     /** Before the shift ends: what a code has paid belongs to this shift, where no other receipt is in the way. */
     async finishBeforeClose(): Promise<void> {
       for (const code of await codes.all()) await (deciding.get(code.operationId) ?? followOne(code, SHORT_PATIENCE));
-    },
-    /** False: the cashier waits for a payment that was seen, and that the service doesn't know yet. */
-    async mayClose(): Promise<boolean> {
-      const left = (await codes.all()).filter(({ isSeenPaid, draft }) => isSeenPaid && draft !== undefined);
-      return left.length === 0 || (await askCashier(toUnrecorded(left))) === false;
     },
     /** To be called whenever the service answers. Nobody waits for this. */
     follow: joined(async () => {

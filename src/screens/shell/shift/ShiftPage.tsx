@@ -33,7 +33,7 @@ type Props = {
   cashOfOthers: Kopecks;
   /** Buyers can pay off what they owe here, else nothing is sold on credit. */
   takesDebts: boolean;
-  /** `cash`: what was given for them already. */
+  /** Those that go with the shift. `cash`: what was given for these already, or for others. */
   deferredReceipts: { count: number; amount: Kopecks; cash: Kopecks };
   /** The terminal's totals of the last close still wait to be compared. */
   isReconciliationMissing: boolean;
@@ -108,7 +108,7 @@ export function ShiftPage(props: Props) {
   async function askForCash(kind: 'open' | 'close', news?: string): Promise<Kopecks | undefined> {
     const { figures, drawer, deferredReceipts, payoutNotice } = latest.current;
     const lostReceipts =
-      deferredReceipts.count > 0
+      deferredReceipts.count + deferredReceipts.cash > 0
         ? deferredReceiptsTexts({ ...deferredReceipts, amount: priceInText(deferredReceipts.amount) }).join('. ')
         : undefined;
     const request: ShiftDrawerCashRequest = {
@@ -164,7 +164,7 @@ export function ShiftPage(props: Props) {
             onDismiss={props.onDismissReconciliation}
           />
         )}
-        {isOpen && deferredReceipts.count > 0 && (
+        {isOpen && deferredReceipts.count + deferredReceipts.cash > 0 && (
           <DeferredReceiptsNotice
             count={deferredReceipts.count}
             amount={priceInText(deferredReceipts.amount)}

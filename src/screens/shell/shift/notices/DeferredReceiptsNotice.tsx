@@ -25,14 +25,16 @@ function countText(count: number, amount: string): string {
   return `${shiftTxt('shift.one-deferred-check-amount')} ${amount}`;
 }
 
-/** How many there are, and that they go with the shift. */
-export const deferredReceiptsTexts = ({ count, amount, cash = 0 }: Receipts) => [
-  countText(count, amount),
+const deletedText = (count: number) =>
   shiftTxt(
     count > 1
       ? 'shift-ui.deferred-checks-will-be-deleted-on-shift-close'
       : 'shift-ui.it-will-be-deleted-when-shift-closes',
-  ),
+  );
+
+/** How many go with the shift, and the cash that lies in the drawer for these or for others. */
+export const deferredReceiptsTexts = ({ count, amount, cash = 0 }: Receipts) => [
+  ...(count > 0 ? [countText(count, amount), deletedText(count)] : []),
   ...(cash > 0 ? [shiftTxt('shift.deferred-cash', { sum: priceInText(cash) })] : []),
 ];
 
