@@ -15,7 +15,7 @@ import { type OfflineReceipt, OnlineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
-import type { ReceiptLeft } from '#sales-core/journal/notices.ts';
+import { findLeftReceipt, type ReceiptLeft } from '#sales-core/journal/notices.ts';
 import { saveShift } from '#sales-core/journal/shifts.ts';
 import { findLeftReceipts } from '#sales-core/till/register/left-receipts.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
@@ -24,6 +24,7 @@ import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
+import { within } from '#shared/utils/within.ts';
 import { TOKEN } from '../../stand-ins/epos/module.ts';
 import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { goods } from './goods.ts';
@@ -338,7 +339,7 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   const life = outside.begin();
   let isHanging = false;
   const send = (async (name, ...payload) => {
-    if (isHanging) return new Promise(() => {});
+    if (isHanging) return within(30_000, new Promise(() => {}));
     const answer = await (life.send as (...call: unknown[]) => Promise<unknown>)(name, ...payload);
     isHanging = name === 'receipt';
     return isHanging ? new Promise(() => {}) : answer;
@@ -369,13 +370,16 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   expect(program.waits.size).toBe(0);
   await afterMinute(finishFx('goOn'));
   expect($stage.getState().kind).toBe('thanks');
-  // Connected again, it has no more than before: the cashier was wrong.
+  // It is asked until it answers again, and tells whether the cashier was right.
   const [left] = await program.journal.notices();
+  isHanging = false;
+  await vi.advanceTimersByTimeAsync(40_000);
+  await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   const { former } = left as ReceiptLeft;
   const recall = async () => ({ ...former, fiscalParams: former.fiscalParams as FiscalParams });
-  expect(await findLeftReceipts(program.journal, recall)).toBe(true);
-  expect(await program.journal.notices()).toEqual([{ ...left, number: null }]);
-  await program.journal.answerNotice(left!.id);
+  const commit = vi.fn(async () => {});
+  expect(await findLeftReceipts({ notices: async () => [left!], commit }, recall)).toBe(true);
+  expect(commit).toHaveBeenCalledWith(findLeftReceipt(left!.id, null));
   // The next time it is back while the cashier still looks for the paper.
   isHanging = false;
   askCashier.mockImplementationOnce((_, withdrawn) => {

@@ -40,7 +40,6 @@ import type { Intake } from '../till/intake.ts';
 import { createIntakes } from '../till/intakes.ts';
 import { canPrint } from '../till/place.ts';
 import { createFrDriverManager } from '../till/register/fr-driver-manager.ts';
-import { findLeftReceipts } from '../till/register/left-receipts.ts';
 import { offerToClose } from '../till/shift/close-shift.ts';
 import { createShiftManager } from '../till/shift/shift-manager.ts';
 import { createTillDevices } from '../till/till-devices.ts';
@@ -106,9 +105,6 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   async function findLeftShift(serial: string) {
     const shiftsLeft = (await journal.notices()).filter((notice) => notice.kind === 'shift-left');
     return shiftsLeft.find(({ register }) => register === serial)?.leftShiftId;
-  }
-  async function compareReceipts() {
-    if (await findLeftReceipts(journal, () => frDriverManager.send('memstate'))) await getDesk().checkout.showNotices();
   }
   const journal = createJournal(dbBusClient, deferredReceiptManager.giveToSale);
   const tillDevices = createTillDevices(settingsManager, journal, () => context.retailHasFR());
@@ -306,7 +302,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   // Last: a way in that fails before leaves nothing that runs on.
   signal.addEventListener('abort', shiftManager.watchAge());
   const stopFollowing = followConnections(() => {
-    runInBackground(compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
+    if (desk) runInBackground(desk.checkout.compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
     registerCheck.beginAnew();
     for (const queue of [saleValidationQueue, kegValidationQueue]) queue.checkInRegisterAgain();
   });

@@ -24,6 +24,8 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
+import { delay } from '#shared/utils/retry.ts';
+import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
@@ -53,6 +55,7 @@ import { dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
+import { findLeftReceipts } from './register/left-receipts.ts';
 import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { createReturnOpening } from './returns/open-return.ts';
@@ -152,6 +155,9 @@ function broughtFor(sale: Sale): Brought {
 
 /** Milliseconds. A terminal that takes longer compares its totals after the shift. */
 const LONGEST_COMPARISON = 15_000;
+
+/** Milliseconds between two questions to a fiscal register that is silent. */
+const REGISTER_PAUSE = 5000;
 
 /** Where the current receipt is paid: puts the parts of the payment together. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -260,6 +266,19 @@ export function createCheckout(edges: CheckoutEdges) {
     });
 
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
+  /** Before the fiscal register prints another receipt, which covers what it tells of the last one. */
+  const compareReceipts = joined(async (): Promise<void> => {
+    const recall = () => register.send('memstate');
+    for (;;) {
+      try {
+        if (await findLeftReceipts(journal, recall)) showNotices();
+        return;
+      } catch (failure) {
+        logger.info('ККТ не сказала, вышел ли на ней прежний чек', failure);
+        await delay(REGISTER_PAUSE);
+      }
+    }
+  });
   const till = createTill({
     journal,
     ...createRegisterEdge({ ...register, print, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
@@ -275,6 +294,8 @@ export function createCheckout(edges: CheckoutEdges) {
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
     onNotice: showNotices,
     onSold(sale) {
+      const isRegisterLeft = sale.receipts.some(({ state }) => state.former);
+      if (isRegisterLeft) runInBackground(compareReceipts(), 'Прежний чек не найден');
       showNotices();
       followTerminal();
       if (!canPrint(ac)) return;
@@ -445,6 +466,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   return {
     recallLast,
+    compareReceipts,
 
     /**
      * Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take the

@@ -13,8 +13,8 @@ function errorOf({ former, sum }: ReceiptLeft, memory: MemoryState): string | nu
 }
 
 /**
- * Looks in a fiscal register that is connected again for the receipts over which it had broken down; true where the cashier
- * has to hear of one.
+ * Looks in a fiscal register that answers again for the receipts over which it had broken down; true where the cashier has to
+ * hear of one.
  */
 export async function findLeftReceipts(
   journal: Pick<Journal, 'notices' | 'commit'>,
