@@ -117,7 +117,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   test('leaves the customer his slip, and nobody that of the customer before', async () => {
     for (const fault of ['lose', 'cut'] as const) {
       terminal.control({ [fault]: 1 });
-      answers = [true];
+      answers = [true, true];
       await payCard();
       expect($stage.getState().kind).toBe('thanks');
       await vi.waitFor(() => expect(slips).toEqual([expect.stringMatching(/ОПЛАТА[\s\S]*99\.99/)]));
@@ -125,7 +125,9 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
       await program.openPayment();
     }
     expect(slips).toHaveLength(1);
-    expect(asked).toEqual(['Списались ли с карты 99,99? ОПЛАТА', 'Списались ли с карты 99,99? null']);
+    // Beside that one the first yes is asked about once more.
+    const old = 'Списались ли с карты 99,99? null';
+    expect(asked).toEqual(['Списались ли с карты 99,99? ОПЛАТА', old, old]);
   });
 
   test.each([

@@ -83,9 +83,10 @@ export function toDialog(question: Question, sale: Sale, isOnScreen = false): Mo
       why,
     };
   }
-  const { request, slip, isSilent } = question;
+  const { request, slip, isSilent, isUnseen } = question;
   const { direction, sum } = request;
-  const look = isSilent ? 'money.silent' : slip === undefined ? 'money.old-slip' : 'money.look';
+  const seen = slip === undefined ? 'money.old-slip' : 'money.look';
+  const look = isSilent ? 'money.silent' : isUnseen ? 'money.not-shown' : seen;
   const text = [saleTxt(look), canWait(sale, request) && saleTxt('money.may-wait')].filter(Boolean).join(' ');
   return {
     title: saleTxt(direction === 'take' ? 'money.was-taken' : 'money.was-given', {

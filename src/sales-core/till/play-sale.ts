@@ -34,14 +34,16 @@ type Unanswered = { readonly kind: 'failed' | 'refused'; readonly advice: string
 /** What only a person at the till can see. */
 export type Question =
   /**
-   * `slip`: the terminal's last slip; absent where that is another operation's, or the terminal `isSilent`. `refusal`: what
-   * the terminal has said when it didn't give money back that may be back already.
+   * `slip`: the terminal's last slip; absent where that is another operation's, or the terminal `isSilent`. `isUnseen`: it
+   * still shows that other one after the cashier's yes. `refusal`: what the terminal has said when it didn't give money back
+   * that may be back already.
    */
   | {
       readonly kind: 'money-moved';
       readonly request: MoveRequest;
       readonly slip?: string;
       readonly isSilent?: boolean;
+      readonly isUnseen?: boolean;
       readonly refusal?: string;
     }
   /** Whether a terminal that the register doesn't know has taken the sum. */
@@ -92,6 +94,8 @@ export interface SaleEdges {
     takeOver(sale: Sale, denied: DeniedReturn): Promise<void>;
     /** Whether the terminal's last slip tells anything of what this sale has asked for. */
     isSlipFor(sale: Sale, request: MoveRequest, slip: string): Promise<boolean>;
+    /** Whether the terminal has shown this slip for another operation. */
+    isOldSlip(slip: string): Promise<boolean>;
   };
   readonly terminal: SaleTerminal;
   /**
@@ -366,11 +370,18 @@ class SaleRun {
     if (answer && answer.kind !== 'unknown') return answer;
     const askTerminal = () => this.edges.terminal.ask(request);
     let known = answer?.isLeft ? answer : await askTerminal();
+    let isUnseen = false;
     while (known.kind === 'unknown') {
       if (known.isLeft && canWait(this.sale, request)) return LEFT;
       const { advice, lastSlip } = known;
       const slip = await this.ownSlip(request, lastSlip);
-      const question = { kind: 'money-moved', request, slip: slip?.receiptData, isSilent: !lastSlip } as const;
+      const question = {
+        kind: 'money-moved',
+        request,
+        slip: slip?.receiptData,
+        isSilent: !lastSlip,
+        isUnseen,
+      } as const;
       const { moved, later } = await askBoth(known, askTerminal, (withdrawn) =>
         this.edges.askCashier(question, this.sale, withdrawn),
       );
@@ -383,7 +394,13 @@ class SaleRun {
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told that the money has moved. A slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') {
-        return { kind: 'moved', slip: await this.ownSlip(request, later.lastSlip ?? lastSlip) };
+        const { receiptData = '' } = later.lastSlip ?? {};
+        // A terminal that has moved it would show that by now: one hasty yes doesn't outweigh its word.
+        const isAgainst = !isUnseen && receiptData !== '' && (await this.edges.journal.isOldSlip(receiptData));
+        if (!isAgainst) return { kind: 'moved', slip: await this.ownSlip(request, later.lastSlip ?? lastSlip) };
+        isUnseen = true;
+        known = later;
+        continue;
       }
       if (later.kind === 'unknown' && !tellsMore(later, known)) {
         const advice = saleTxt(request.direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');

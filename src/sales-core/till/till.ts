@@ -37,7 +37,7 @@ import {
 import { readSale } from '../journal/stored-sale.ts';
 import { tellSale } from '../journal/tell-sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { tellsOf } from './in-doubt/find-slip.ts';
+import { findSlip, tellsOf } from './in-doubt/find-slip.ts';
 import { judgeByNumbers } from './in-doubt/judge-by-numbers.ts';
 import { answerBySlip } from './in-doubt/own-slip.ts';
 import { toServiceDocument } from './plan-sale.ts';
@@ -210,6 +210,7 @@ export function createTill({
       },
       takeOver: (sale, { id }) => journal.commit(saveSale(sale), settleNotice(id)),
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
+      isOldSlip: async (slip) => (await findSlip(journal, slip)) !== undefined,
     },
     terminal: answeringBySlip(terminal(report)),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
