@@ -334,7 +334,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     answers = [false];
     await payLess();
     terminal.now = showing('ОПЛАТА 100.00 RRN 1');
-    answers = [false, false];
+    answers = [];
     await program.closeShift();
     await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
     expect(await program.journal.notices()).toMatchObject([{ request: { sum: 10_000 }, slip: {} }]);
@@ -526,7 +526,7 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payLess();
     const told = ['С карты всё-таки списались 100,00', 'Списались ли с карты 79,00?'];
     expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', told]);
-    answers = [false];
+    answers = [];
     await program.closeShift();
     answers = [true];
     await program.leaveToTotals({});

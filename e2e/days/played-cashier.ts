@@ -286,8 +286,7 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
       const complaint = `nobody is to get or to give ${sum}: ${title} ${question.text}`;
       complaints[found ? 'delete' : 'add'](complaint);
       // His receipt may still take it.
-      if (!found || (found.owner === accounts.customer() && err() > 0))
-        return is('late.given-back') ? undefined : false;
+      if (!found || (found.owner === accounts.customer() && err() > 0)) return undefined;
       if (is('late.given-back')) accounts.promise(move!.id, found.owner, found.id, -sum);
       toGiveBack.set(move!.id, found);
       return true;

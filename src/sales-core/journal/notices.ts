@@ -655,16 +655,17 @@ export function countInstead(
 }
 
 /**
- * The terminal's totals have shown that the cashier was wrong: money has moved late, or hasn't moved at all.
+ * The terminal's totals have shown that the cashier was wrong: money has moved late, or hasn't moved at all. `slip`: what the
+ * terminal has shown of it by then.
  */
-export const correctMove = ({ id, isBelieved }: DoubtedMove & KeptNotice): Statement =>
+export const correctMove = ({ id, isBelieved }: DoubtedMove & KeptNotice, slip?: TerminalSlip): Statement =>
   isBelieved
     ? {
         sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.totals'), '$.isWrong', json('true'))
           WHERE id = ? AND kind = 'notice'`,
         params: [id],
       }
-    : confirmMove(id, {});
+    : confirmMove(id, { ...slip, isCopy: undefined });
 
 /** Money that is still to go back in the terminal's menu stands in its next totals. */
 export const compareAgain = (id: string): Statement => ({

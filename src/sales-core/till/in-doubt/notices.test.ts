@@ -6,7 +6,7 @@ import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../../ask-cashier.ts';
-import type { KeptNotice } from '../../journal/notices.ts';
+import { answerNotice, type KeptNotice } from '../../journal/notices.ts';
 import { SALE_VERSION } from '../../journal/stored-sale.ts';
 import { untilIdle } from '../show-again.ts';
 import { createNotices, lateMovesToDialog } from './notices.ts';
@@ -98,13 +98,15 @@ it('asks how money went back only where no return has recorded it', async () => 
 it.each([
   ['has paid less than the cashier has said', { isWrong: true }, 'take', 'cash-in'],
   ['has got more back than the cashier has said', { slip: {} }, 'give', 'cash-in'],
-  ['has got nothing back', { isWrong: true }, 'give', undefined],
-] as const)('books the cash of a customer who brings it since his card %s', async (_, told, direction, booked) => {
+  ['has got nothing back, and who is gone', { isWrong: true }, 'give', undefined],
+] as const)('ends the shift’s question about a customer whose card %s', async (_, told, direction, booked) => {
   const request = { id: 'a', sum: kopecks(17_900), direction } as const;
   const notices: KeptNotice[] = [{ kind: 'doubted', id: 'a', at: 0, name: '', request, ...told }];
-  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const commit = vi.fn(async () => {});
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit };
   const moveCash = vi.fn(async () => true);
   await createNotices(journal, async () => false, moveCash, idle).remind();
+  expect(commit).toHaveBeenCalledWith(answerNotice('a'));
   expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
 });
 

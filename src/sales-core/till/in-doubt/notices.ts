@@ -356,8 +356,15 @@ export function createNotices(
     const isToGoBack = ({ isRecorded, request }: DoubtedMove) =>
       isRecorded &&
       kept.some((other) => other.kind === 'owed-for-return' && other.isToCard && other.sum === request.sum);
+    /** One slip speaks for one payment. */
+    const isOwnSlip = ({ slip }: DoubtedMove) =>
+      moves.filter((other) => other.slip?.receiptData === slip?.receiptData).length === 1;
     const end = (move: ComparedMove) =>
-      !wrong.includes(move) ? answerNotice(move.id) : isToGoBack(move) ? compareAgain(move.id) : correctMove(move);
+      !wrong.includes(move)
+        ? answerNotice(move.id)
+        : isToGoBack(move)
+          ? compareAgain(move.id)
+          : correctMove(move, isOwnSlip(move) ? move.slip : undefined);
     await journal.commit(...moves.map(end));
   }
 
@@ -411,9 +418,13 @@ export function createNotices(
     const doubted = first.kind === 'maybe-paid' ? readSale(first.sale) : undefined;
     const isAside = doubted?.draft !== undefined && waits(doubted.draft);
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
-    const isAnswered = await askCashier({ ...windowToDialog(notices, isAside, mayStay), isListed, why }, withdrawn);
+    const isLate = isListed && first.kind === 'doubted' && owedOf(first) !== undefined;
+    // Somebody whose train has left doesn't come for the money.
+    const leave = isLate ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
+    const question = { ...windowToDialog(notices, isAside, mayStay), ...leave, isListed, why };
+    const isAnswered = await askCashier(question, withdrawn);
     if (withdrawn.aborted) return true;
-    return act(notices, isAnswered, { doubted, isAside, mayStay }, showMore).catch((failure: unknown) => {
+    return act(notices, isAnswered, { doubted, isAside, mayStay, isLate }, showMore).catch((failure: unknown) => {
       logger.error('Ответ кассира не записан', failure);
       // At once: a receipt would take money that has gone back by now.
       for (const { id } of notices) shown.delete(id);
@@ -425,9 +436,10 @@ export function createNotices(
   async function act(
     notices: readonly KeptNotice[],
     isAnswered: boolean | undefined,
-    { doubted, isAside, mayStay }: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean },
+    about: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean; isLate: boolean },
     showMore: () => Promise<boolean>,
   ): Promise<boolean> {
+    const { doubted, isAside, mayStay, isLate } = about;
     const first = head(notices);
     if (isCompared(first)) {
       const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
@@ -442,7 +454,9 @@ export function createNotices(
     const missing = isAnswered === false ? missingOf(first) : undefined;
     const answer = missing
       ? await moveCash('cash-in', first.id, missing, saleTxt('late.cash-in-reason', { id: first.id }))
-      : isAnswered && (await isGivenBack(first));
+      : isAnswered
+        ? await isGivenBack(first)
+        : isLate && isAnswered === false;
     const isLook = first.kind === 'doubted' && first.slip?.isCopy;
     const ids = notices.map(({ id }) => id);
     if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);
