@@ -394,10 +394,10 @@ class SaleRun {
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told that the money has moved. A slip that speaks for this payment speaks for no other.
       if (moved && later.kind === 'unknown') {
-        const { receiptData = '' } = later.lastSlip ?? {};
+        const slip = await this.ownSlip(request, later.lastSlip ?? lastSlip);
         // A terminal that has moved it would show that by now: one hasty yes doesn't outweigh its word.
-        const isAgainst = !isUnseen && receiptData !== '' && (await this.edges.journal.isOldSlip(receiptData));
-        if (!isAgainst) return { kind: 'moved', slip: await this.ownSlip(request, later.lastSlip ?? lastSlip) };
+        const isShown = slip && !(await this.edges.journal.isOldSlip(slip.receiptData ?? ''));
+        if (isUnseen || isShown || !later.lastSlip) return { kind: 'moved', slip };
         isUnseen = true;
         known = later;
         continue;
