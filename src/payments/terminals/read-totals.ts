@@ -40,7 +40,7 @@ export function createTotalsReader(slip: string): (totals: CardTotals) => boolea
     // What went back all the same was taken off the payments.
     if (returned === 0) return sums.has(left);
     // Payments, returns and what is left stand apart there.
-    if (back === 0 && returned !== undefined && sums.has(taken) && sums.has(taken - returned)) return false;
+    if (returned !== undefined && sums.has(taken) && sums.has(Math.abs(taken - returned))) return back === returned;
     if (sums.has(Math.abs(left))) return true;
     if (!isBackTold) return sums.has(taken);
     return left === 0 ? sums.has(taken) : [...sums].some((returned) => sums.has(left + returned));
