@@ -6,7 +6,15 @@ import type { FiscalParams, LastReceipt } from '#fiscal/records.ts';
 import { $giftCard, giftCardSlice } from '#payments/giftcards/state.ts';
 import { getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
-import { $cashTaken, $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import {
+  $cashTaken,
+  $order,
+  $requiredSum,
+  $stage,
+  closePayment,
+  finishFx,
+  payWithEchequeFx,
+} from '#payments/model/payment.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { offlineToOnlinePosition } from '#receipt/positions.ts';
@@ -118,6 +126,36 @@ test('a typed price that goods have never had is asked about before it leaves th
   expect([$stage.getState().kind, asked.splice(0)]).toEqual(['closed', ['Возврат по этому чеку?', isDear]]);
   await open(false, 120);
   expect([$stage.getState().kind, asked]).toEqual(['choosing', []]);
+});
+
+test('what comes back without a receipt brings what was paid for it, sale by sale', async () => {
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ details }) => asked.push(details!.match(/№ (\S+)/)![1]!) > 0;
+  await startTill({ ...outside.begin(), askCashier });
+  const [bread, butter, cheese] = goods();
+  type Row = [item: typeof bread, quantity: number, price?: number];
+  const open = async (isDemand: boolean, ...rows: Row[]) => {
+    await program.shop.reset(isDemand);
+    for (const [item, quantity, price] of rows) {
+      const own = price === undefined ? undefined : decimal(price);
+      await program.shop.addPosition(item!, new Quantity(decimal(quantity)), undefined, undefined, own);
+    }
+    await program.openPayment();
+    const due = $requiredSum.getState();
+    await payCash();
+    closePayment();
+    return [due, ...asked.splice(0)];
+  };
+  await open(true, [butter, 1, 150]);
+  await open(true, [butter, 1]);
+  await open(true, [bread, 2, 10]);
+  await open(true, [cheese, 1.237, 300], [bread, 1, 15]);
+  // Whoever paid more before the price went down isn't here.
+  expect(await open(false, [butter, 1])).toEqual([9999]);
+  expect(await open(false, [bread, 3], [butter, 1])).toEqual([1500, '1-4']);
+  expect(await open(false, [bread, 2])).toEqual([2000, '1-3']);
+  // These scales show a little more.
+  expect(await open(false, [cheese, 1.24])).toEqual([37_110, '1-4']);
 });
 
 test('a return names its receipt as the paper does, also where another register has printed the earlier shifts', async () => {

@@ -121,7 +121,7 @@ export function createSaleDesk(edges: Edges) {
       const { close } = showAlert({ type: 'info', content: text });
       return () => void close();
     },
-    tell: (text) => void tellOfReceipt({ type: 'info', content: text }),
+    tell: (content, isToDo) => void tellOfReceipt({ type: 'info', content, duration: isToDo ? undefined : READING }),
     tellFailure,
     forgetMessages: forgetReceiptMessages,
     putAside: aside.keepUnsold,

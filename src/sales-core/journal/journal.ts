@@ -175,14 +175,14 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     /** Whatever was done, the newest first. */
     recentDeals: async (limit: number) => known(await selectSales("state = 'done' ORDER BY at DESC LIMIT ?", limit)),
     /**
-     * Of so many sales those with all these goods, the newest first. The goods are looked for in the stored text: to read
+     * Of so many sales those with any of these goods, the newest first. The goods are looked for in the stored text: to read
      * each sale takes seconds.
      */
-    recentSales: async (limit: number, goods: readonly string[] = []) =>
+    recentSales: async (limit: number, goods: readonly string[] = ['']) =>
       known(
         (await database.all(
           `SELECT * FROM (SELECT * FROM operation WHERE state = 'done' AND kind = 'sale' ORDER BY at DESC LIMIT ?)
-             WHERE NOT EXISTS (SELECT 1 FROM json_each(?) WHERE instr(obj, value) = 0) ORDER BY at DESC`,
+             WHERE EXISTS (SELECT 1 FROM json_each(?) WHERE instr(obj, value) > 0) ORDER BY at DESC`,
           [limit, JSON.stringify(goods)],
         )) as StoredRow[],
       ),

@@ -84,8 +84,8 @@ export interface CheckoutEdges {
   tellOfSold(text: string): void;
   /** Shows on each page what has become of an earlier sale, or what that still waits for; answers how to take that away. */
   showWait(text: string): () => void;
-  /** Tells something about the receipt that nobody has to answer. */
-  tell(text: string): void;
+  /** Tells something about the receipt that nobody has to answer; `isToDo`: it is told as long as the receipt is there. */
+  tell(text: string, isToDo?: boolean): void;
   readonly tellFailure: ShiftEdges['tellFailure'];
   /** The receipt has gone: so do the messages about it. */
   forgetMessages(): void;

@@ -1,8 +1,10 @@
 import { format } from 'date-fns';
 import { numberOf } from '#payments/terminals/sale-terminal.ts';
 import { baseQuantity } from '#receipt/base-quantity.ts';
+import { Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import { type OfflineReceipt, type Receipt, returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
+import { writeReceipt } from '#receipt/stored-receipt.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
@@ -19,11 +21,12 @@ import type { Journal } from '../../journal/journal.ts';
 import { paidWays } from '../../journal/paid-ways.ts';
 import { appOf, DEALS, numberOnPaper, type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
+import { goodsText } from '../kept-receipt.ts';
 import { keptByCode } from './kept-by-code.ts';
-import { type BackPart, findParts, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
+import { findParts, isByScales, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
 import { returnTerminal } from './return-terms.ts';
-import { priceOf, returnableRows } from './take-back.ts';
+import { type KeptRow, priceOf, returnableRows, thousandths } from './take-back.ts';
 
 /** How many sales and returns we look back. */
 const REACH = 1000;
@@ -42,6 +45,8 @@ interface Edges {
 export interface PlannedReturn {
   readonly receipt: OfflineReceipt;
   readonly plan: ReturnPlan;
+  /** The names of the goods that were brought with them and aren't from this sale. */
+  readonly others?: readonly string[];
 }
 
 /** The return of these parts of a sale, the same whoever begins it: the history or the sale page. */
@@ -93,6 +98,8 @@ const soldCodesOn = ({ positions }: Rows) =>
     isPoured(row) ? [] : row.counter.marks.map(({ value }) => ({ goods: row.assortment, value })),
   );
 
+type Lines = readonly (string | false | undefined)[];
+
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
 /** What names a sale to the customer, as the customer's receipt does. */
@@ -100,15 +107,15 @@ const receiptOf = (sale: Sale) =>
   `№ ${numberOnPaper(sale) ?? sale.body.document.name}  ${dateOf(sale.at)}  ${formatPrice(sale.body.document.sum)}`;
 
 /**
- * What names a sale, with how the customer has paid and how the money goes back, and the slip of the card, which not every
+ * What names a sale, `about` whom or what it was, with how the customer has paid and how the money goes back, and the slip of the card, which not every
  * terminal sends.
  */
-function detailsOf(sale: Sale, buyer: string | undefined, wayBack: readonly (string | false | undefined)[]): string {
+function detailsOf(sale: Sale, about: Lines, wayBack: Lines): string {
   const ways = paidWays(sale).filter(({ sum }) => sum > 0);
   const paid = sale.payments.find(({ state }) => state.kind === 'moved' && numberOf(state.slip));
   const slip = paid?.state.kind === 'moved' && paid.state.slip?.receiptData;
   const paidBy = ways.map(({ label, sum }) => `${label}  ${formatPrice(sum)}`);
-  const lines = [receiptOf(sale), buyer, ...paidBy, ...wayBack, slip && `\n${slip}`];
+  const lines = [receiptOf(sale), ...about, ...paidBy, ...wayBack, slip && `\n${slip}`];
   return lines.filter(Boolean).join('\n');
 }
 
@@ -136,7 +143,7 @@ export const noticeText = ({ obstacle, prepaidBy, cash, noncash }: ReturnPlan): 
     .filter(Boolean)
     .join(' ') || undefined;
 
-function toQuestion(sale: Sale, { receipt, plan }: PlannedReturn, by: keyof typeof WORDS): Question {
+function toQuestion(sale: Sale, { receipt, plan, others = [] }: PlannedReturn, by: keyof typeof WORDS): Question {
   const { cash, noncash, obstacle } = plan;
   // What a buyer still owes brings no cash.
   const isWhole = obstacle !== 'part' && sumOf(sale.payments, 'figure', 'debt') === 0;
@@ -150,22 +157,54 @@ function toQuestion(sale: Sale, { receipt, plan }: PlannedReturn, by: keyof type
   return {
     title: saleTxt(title),
     text: saleTxt(hasCode ? 'return.by-code' : text),
-    details: detailsOf(sale, receipt.counterparty?.name, wayBack),
+    details: detailsOf(
+      sale,
+      [others.length > 0 && goodsText(writeReceipt(receipt)), receipt.counterparty?.name],
+      wayBack,
+    ),
     yes: saleTxt('return.yes'),
     no: saleTxt(no),
     isMoneyOut: true,
   };
 }
 
-/** The return of the goods on this receipt as a part of this sale; nothing when they aren't all from there. */
+/** What of a return may have been sold in these rows, and the names of its `others`. */
+function cutToSale(brought: Receipt, kept: readonly KeptRow[]) {
+  const left = new Map<string, number>();
+  for (const { id, quantity } of kept) left.set(id, (left.get(id) ?? 0) + thousandths(quantity));
+  const others: string[] = [];
+  const rows: Rows['positions'] = brought.positions;
+  const positions = rows.flatMap((row) => {
+    const { assortment, counter } = row;
+    const { uuid } = parseId(assortment.id);
+    const whole = thousandths(baseQuantity(row).toNumber());
+    const part = Math.min(whole, left.get(uuid) ?? 0);
+    left.set(uuid, (left.get(uuid) ?? 0) - part);
+    if (part === whole) return row;
+    if (!isByScales(whole - part, part)) others.push(assortment.name);
+    const quantity = counter.quantity.times(part).div(whole);
+    const cut = counter.marks.length > 0 ? new QuantityWithMark(quantity, counter.marks) : new Quantity(quantity);
+    return part > 0 ? withFields(row, { counter: cut }) : [];
+  });
+  return { current: withFields(brought, { positions } as Partial<Receipt>), others };
+}
+
+/**
+ * The return of the goods on this receipt as a part of this sale; nothing when they aren't all from there, or none of them
+ * where `isPart` will do.
+ */
 async function matchSale(
   { journal, soldGoods, ac }: Omit<Edges, 'askCashier'>,
-  current: Receipt,
+  brought: Receipt,
   { id }: Pick<Sale, 'id'>,
+  isPart = false,
 ): Promise<PlannedReturn | undefined> {
   const known = await journal.saleWithReturns(id);
-  const kept = known && returnableRows(known.sale, known.returns);
-  const parts = kept && findParts(kept, goodsOn(current));
+  if (!known) return undefined;
+  const kept = returnableRows(known.sale, known.returns);
+  const { current, others } = cutToSale(brought, kept);
+  if (isPart ? current.positions.length === 0 : others.length > 0) return undefined;
+  const parts = findParts(kept, goodsOn(current));
   if (!parts) return undefined;
   const items = await soldGoods(known.sale);
   const rows = parts.map((part) => {
@@ -179,7 +218,7 @@ async function matchSale(
     const index = named.findIndex(({ assortment }) => assortment.id === row.assortment.id);
     return index < 0 ? row : withFields(row, { id: named.splice(index, 1)[0]!.id });
   });
-  return { receipt: withFields(receipt, { id: current.id, positions }), plan };
+  return { receipt: withFields(receipt, { id: current.id, positions }), plan, others };
 }
 
 /** What the codes on a return tell. */
@@ -327,7 +366,7 @@ export async function atSoldPrices(
   if (!found) return undefined;
   const { positions, discount } = found.receipt;
   const prices = (rows: typeof positions) =>
-    rows.map(({ item, price, amount }) => `${item.id} ${price} ${amount}`).join();
+    rows.map(({ item, quantity, price, amount }) => `${item.id} ${quantity} ${price} ${amount}`).join();
   const isRight = current.discount.value.eq(0) && prices(positions) === prices(current.positions);
   if (isRight) return undefined;
   return withFields(current, { positions, discount });
@@ -404,16 +443,19 @@ export async function withSaleOfCodes(
 
 /**
  * Whether it matters that goods without a code come back by this sale, and not in cash at today's price: this buyer has
- * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again.
+ * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again. `isUsual`: a newer sale
+ * says that they cost today's price.
  */
-function isWorthAsking(current: Receipt, { payments, body }: Sale, parts: readonly BackPart[]): boolean {
+function isWorthAsking(current: Receipt, { payments, body }: Sale, paid: number, isUsual: boolean): boolean {
   const rows: Rows['positions'] = current.positions;
   // Of a buyer who is named it is known without that whether he owes.
   if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
-  if (sumOf(payments, 'figure', 'noncash') > 0) return true;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
-  const paid = parts.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
-  return paid !== toKopecks(current.amount());
+  const more = paid - toKopecks(current.amount());
+  // Before the price went down somebody else has paid that.
+  if (more > rows.length && isUsual) return false;
+  // Of a part of a row the price gives another kopeck than its sum.
+  return Math.abs(more) > rows.length || sumOf(payments, 'figure', 'noncash') > 0;
 }
 
 const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>
@@ -423,7 +465,7 @@ const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of Uzbekistan,
  * has to be told. The goods alone don't say whose sale it was: the cashier says yes to one of those that are offered, or
  * leaves. First come the sales to this buyer or, where the money is to go to an application (`isToApp`), those that an
- * application has paid.
+ * application has paid. Where no sale has had all of the `goods`, those that had most of them.
  */
 export async function findSale(
   edges: Edges,
@@ -432,21 +474,41 @@ export async function findSale(
   isToApp = false,
 ): Promise<PlannedReturn | undefined> {
   const { journal, askCashier } = edges;
-  const goods = goodsOn(current);
-  const ids = goods.map(({ id }) => id);
+  const ids = goodsOn(current).map(({ id }) => id);
   const sales = await (by === 'card' ? journal.recentCardSales(REACH) : journal.recentSales(REACH, ids));
   const isLater = (sale: Sale) =>
     by === 'goods' ? !isOfBuyer(current, sale.body.document) : isToApp && appOf(sale) === undefined;
+  const parts = sales
+    .filter(({ direction }) => DEALS[direction].money === 'take')
+    .map((sale) => ({ sale, ...cutToSale(current, sale.body.document.positions) }))
+    .filter((part) => part.current.positions.length > 0);
+  const isPart = by === 'goods' && parts.every(({ others }) => others.length > 0);
+  const candidates = parts
+    .filter(({ others }) => isPart || others.length === 0)
+    .sort(
+      (one, other) =>
+        Number(isLater(one.sale)) - Number(isLater(other.sale)) || one.others.length - other.others.length,
+    );
+  /** What a newer sale has sold at today's price. */
+  const usual = new Set<string>();
+  const isWorth = ({ sale, current: part }: (typeof parts)[number]) => {
+    const goods = goodsOn(part);
+    const back = findParts(sale.body.document.positions, goods) ?? [];
+    const paid = back.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
+    const isUsual = goods.every(({ id }) => usual.has(id));
+    if (isWorthAsking(part, sale, paid, isUsual)) return true;
+    for (const { id } of goods) usual.add(id);
+    return false;
+  };
   let offered = 0;
-  for (const sale of [...sales.filter((sale) => !isLater(sale)), ...sales.filter(isLater)]) {
-    const parts = DEALS[sale.direction].money === 'take' && findParts(sale.body.document.positions, goods);
-    if (!parts) continue;
+  for (const candidate of candidates) {
+    const { sale } = candidate;
     const isCandidate = {
       card: () => sale.payments.some(({ way }) => way === 'card'),
       receipt: () => sale.receipts.length > 0,
-      goods: () => isWorthAsking(current, sale, parts),
+      goods: () => isWorth(candidate),
     }[by];
-    const found = isCandidate() && (await matchSale(edges, current, sale));
+    const found = isCandidate() && (await matchSale(edges, current, sale, isPart));
     if (!found) continue;
     const isHis = await askCashier(toQuestion(sale, found, by));
     if (isHis !== false) return isHis ? found : undefined;

@@ -55,8 +55,8 @@ interface Edges {
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
-  /** Tells something about the receipt that nobody has to answer. */
-  tell(text: string): void;
+  /** Tells something about the receipt that nobody has to answer; `isToDo`: it is told as long as the receipt is there. */
+  tell(text: string, isToDo?: boolean): void;
   /** The first of these codes that the marking system still has on sale. */
   findOnSale(codes: string[]): Promise<string | undefined>;
   /** Leads the cashier to this row of the receipt. */
@@ -107,8 +107,8 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       return undefined;
     }
     const recognised = (await findSaleOfCodes(finding, current)) ?? (await findSaleOfGoods(finding, current));
-    if (recognised?.kind !== 'found') return recognised;
-    await takeFound(recognised, operations);
+    if (recognised?.kind === 'found') await takeFound(recognised, operations);
+    return recognised;
   }
 
   /** The goods are of several sales, and a return takes back one. */
@@ -195,7 +195,10 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       const recognised = await receipt.inTurn(async (operations) =>
         isWanted() ? takeKnownSale(operations) : { kind: 'left' as const },
       );
-      if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
+      const others = (recognised?.kind === 'found' && recognised.others) || [];
+      if (others.length > 0) {
+        edges.tell(`${others.join(', ')}: ${saleTxt('return.other-sale')}`, true);
+      } else if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
         edges.tell(saleTxt('return.as-paid'));
       }
       if (recognised?.kind === 'left') return undefined;

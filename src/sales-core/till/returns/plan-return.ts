@@ -179,9 +179,12 @@ export function pointsBack({ sale, returns }: Known, back: readonly Position[]):
 /** What is looked for among the goods of a sale; `amount` is what it costs on the receipt at hand. */
 type Sought = Pick<Position, 'id' | 'quantity' | 'marks'> & { readonly amount?: number };
 
+/** Whether so many thousandths are missing only because two scales differ by some grams. */
+export const isByScales = (missing: number, found: number) => missing % 1000 !== 0 && missing <= found * 0.05;
+
 /**
  * Finds goods among the rows of a sale, marked ones by their codes, others by the nearest price; nothing when they can't
- * all be from there.
+ * all be from there. Of a weight no more than was sold.
  */
 export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): BackPart[] | undefined {
   const left = kept.map(({ quantity }) => thousandths(quantity));
@@ -206,7 +209,7 @@ export function findParts(kept: readonly KeptRow[], goods: readonly Sought[]): B
       left[index]! -= part;
       missing -= part;
     }
-    if (missing > 0) return undefined;
+    if (missing > 0 && !isByScales(missing, thousandths(quantity) - missing)) return undefined;
   }
   return parts;
 }
