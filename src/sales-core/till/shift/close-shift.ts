@@ -7,6 +7,7 @@ import type { SaleDesk } from '../../desk/sale-desk.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { explain, Refusal, tryForCashier } from '../../tell-cashier.ts';
 import { coreTxt } from '../../texts/core-txt.ts';
+import { salePageTxt } from '../../texts/receipt-txt.ts';
 import { refuseWhilePaying } from '../refuse-while-paying.ts';
 import type { ShiftManager } from './shift-manager.ts';
 
@@ -39,7 +40,7 @@ async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promi
   // An old shift is closed for the customer who waits: nothing could be printed for that customer before.
   const leave = shiftManager.store.state.isOld ? undefined : await checkout.prepareLeaving();
   const isGoingBack = await askCashier({
-    title: coreTxt('shift.unpaid'),
+    title: receipt.getState().isDemand ? coreTxt('shift.unpaid') : salePageTxt('receipt.unfinished-return'),
     text: coreTxt(leave ? 'shift.unpaid-leaves' : 'shift.unpaid-text'),
     details: tellBrought(getBrought()).join('\n'),
     yes: coreTxt('shift.to-receipt'),
