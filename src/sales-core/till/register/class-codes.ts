@@ -1,20 +1,13 @@
+import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import { UzposError } from '#shared/errors/application-exceptions.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 
-interface Classified {
-  readonly name: string;
-  /** By this code the tax office of Uzbekistan knows the goods. */
-  readonly classCode?: string;
-}
-
-/** Names the goods that the fiscal module refuses for want of a right code. `refusal`: what it has said of the codes. */
-export function adviceOnClassCodes(goods: readonly Classified[], refusal = ''): string | undefined {
-  const [first, ...others] = goods.filter(({ classCode }) => !classCode || refusal.includes(classCode));
+/** Names the goods for whose codes the fiscal module of Uzbekistan refuses a receipt: it names a wrong code itself. */
+export function adviceOnClassCodes({ positions }: FiscalReceiptRecord, failure: unknown): string | undefined {
+  if (!(failure instanceof UzposError && failure.code === 'INCORRECT_CLASSCODE')) return undefined;
+  const codeOf = ({ positionDetails }: (typeof positions)[number]) => positionDetails?.classCode ?? '';
+  const [first, ...others] = positions.filter((position) => String(failure.cause).includes(codeOf(position)));
   if (!first) return undefined;
-  const description = saleTxt(first.classCode ? 'sale.class-code-wrong' : 'sale.class-code-missing');
+  const description = saleTxt(codeOf(first) ? 'sale.class-code-wrong' : 'sale.class-code-missing');
   return saleTxt('sale.mark-refused', { name: first.name, others: others.length, description });
 }
-
-/** What the module has said of the codes, where it refuses a receipt for one. */
-export const refusalOfClassCode = (failure: unknown): string | undefined =>
-  failure instanceof UzposError && failure.code === 'INCORRECT_CLASSCODE' ? String(failure.cause) : undefined;

@@ -1,8 +1,8 @@
+import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { Receipt } from '#receipt/receipts.ts';
 import { fromKopecks } from '#shared/domain/money.ts';
-import { Settings } from '#shared/page/settings/settings.ts';
 import { dueOf } from '../payment-order.ts';
 import type { Place } from '../place.ts';
 import { adviceOnClassCodes } from './class-codes.ts';
@@ -24,17 +24,13 @@ export async function findPrintObstacle(
 ): Promise<string | undefined> {
   if (!place?.hasRegister) return undefined;
   const due = fromKopecks(dueOf(current));
+  let rec: FiscalReceiptRecord | undefined;
   try {
-    const receipts = createFinalReceipts(new Cash(due), due, true);
-    if (Settings.get.rules.hasFiscalModule) {
-      const rows = receipts.flatMap(({ positions }) => positions);
-      const goods = rows.map((row) => ({ name: row.assortment.name, classCode: row.countryFieldsUz?.classCode }));
-      return adviceOnClassCodes(goods);
-    }
-    for (const final of receipts) {
-      await register.send('checkReceipt', { rec: toReceiptRecord(final, place.name, place.seller) });
+    for (const final of createFinalReceipts(new Cash(due), due, true)) {
+      rec = toReceiptRecord(final, place.name, place.seller);
+      await register.send('checkReceipt', { rec });
     }
   } catch (failure) {
-    return register.explain(failure);
+    return (rec && adviceOnClassCodes(rec, failure)) ?? register.explain(failure);
   }
 }

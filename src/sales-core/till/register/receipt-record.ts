@@ -77,7 +77,11 @@ function toPosition(row: FinalPosition, seller: Seller): ReceiptPosition {
             })),
           }
         : undefined,
-    positionDetails: { priceWithoutDiscount: row.price.toNumber(), ...positionDetails },
+    positionDetails: {
+      priceWithoutDiscount: row.price.toNumber(),
+      classCode: row.countryFieldsUz?.classCode,
+      ...positionDetails,
+    },
   };
 }
 

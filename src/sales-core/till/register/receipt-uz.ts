@@ -56,7 +56,6 @@ function withModuleFields(
       // The points as the service has spread them over the rows.
       ownOther: points && fromKopecks(kopecks(sum - toKopecks(row.amount))).toFixed(),
       barcode: pack?.barcode ?? assortment.barcodes?.[0],
-      classCode: countryFieldsUz?.classCode,
       packageCode: countryFieldsUz?.packageCode,
       ownerType: countryFieldsUz?.ownerType as SaleType | undefined,
     },

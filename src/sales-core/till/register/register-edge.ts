@@ -7,7 +7,7 @@ import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { TimeLimitError, within } from '#shared/utils/within.ts';
 import type { FiscalData } from '../../journal/sale.ts';
 import type { RegisterAnswer, SaleEdges } from '../play-sale.ts';
-import { adviceOnClassCodes, refusalOfClassCode } from './class-codes.ts';
+import { adviceOnClassCodes } from './class-codes.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';
 
 interface Register {
@@ -49,13 +49,6 @@ function withoutNumbers(failure: unknown): FiscalData {
   throw failure;
 }
 
-/** Names the goods for which the fiscal module refuses a receipt. */
-function adviceOnGoods({ positions }: FiscalReceiptRecord, failure: unknown): string | undefined {
-  const refusal = refusalOfClassCode(failure);
-  const goods = positions.map(({ name, positionDetails }) => ({ name, classCode: positionDetails?.classCode }));
-  return refusal === undefined ? undefined : adviceOnClassCodes(goods, refusal);
-}
-
 /** The shift and the fiscal register as a sale speaks to them. */
 export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShift' | 'register'> {
   const { send, print, openShift, readyShift, explain } = register;
@@ -70,7 +63,7 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
   }
 
   const adviseOn = (record: FiscalReceiptRecord) => (failure: unknown) =>
-    adviceOnGoods(record, failure) ?? explain(failure);
+    adviceOnClassCodes(record, failure) ?? explain(failure);
   const recall = async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'));
 
   return {
