@@ -239,6 +239,24 @@ test.each([
   expect([asked, $stage.getState().kind]).toEqual([expected, 'closed']);
 });
 
+test('nobody owes money of whom the service hasn’t heard', async () => {
+  await startTill({ ...outside.begin(), post: () => Promise.reject(new Error('нет связи')) });
+  const uuid = 'b'.padEnd(36, '0');
+  await program.journal.commit(insertDocument({ id: uuid, type: ServicePath.counterparties, body: {} }));
+  await add();
+  await program.shop.selectCounterparty(
+    new LocalCounterparty({ id: createId('sync', uuid, 'Counterparty'), name: 'Гусев' }),
+  );
+  await program.openPayment();
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 10_000 });
+  expect($stage.getState()).toMatchObject({
+    kind: 'choosing',
+    advice: expect.stringMatching(/^Гусев: в долг можно, когда/),
+  });
+  await payCash();
+  expect($stage.getState().kind).toBe('thanks');
+});
+
 test('an order whose rows cost less than was paid for it in advance is not opened for payment', async () => {
   await add();
   const { host } = program.shop;

@@ -224,6 +224,10 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
       return (row as { debt: Kopecks }).debt;
     },
 
+    /** Whether the service has still to take a buyer who was made here. */
+    isUntold: async (buyerId: string): Promise<boolean> =>
+      (await database.all('SELECT 1 FROM documents WHERE id = ?', [parseId(buyerId).uuid])).length > 0,
+
     newestShifts: () => newestShifts(database),
     /** `hasApps`: customers may have paid by application. */
     async figures(shiftId: string, hasApps = false): Promise<ShiftFigures> {

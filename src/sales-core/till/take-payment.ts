@@ -57,10 +57,14 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
   /** Nothing else changes the receipt while it is being paid. */
   const getOpen = () => receipt.getState() as OpenReceipt;
 
-  /** A sale on credit can't be taken back: one press of a button is no agreement yet. */
-  async function isDebtMeant({ paidSum }: SalePayment): Promise<boolean> {
+  /**
+   * Why nothing is sold on credit. That can't be taken back: one press of a button is no agreement yet. And a buyer whom the
+   * service refuses would owe nothing there.
+   */
+  async function debtObstacle({ paidSum }: SalePayment): Promise<string | undefined> {
     const { counterparty } = receipt.getState();
-    if (!counterparty || paidSum.debtSum.eq(0)) return true;
+    if (!counterparty || paidSum.debtSum.eq(0)) return undefined;
+    if (await journal.isUntold(counterparty.id)) return saleTxt('debt.untold', { name: counterparty.name });
     const sum = toKopecks(paidSum.debtSum);
     const debt = kopecks(sum + (await journal.debtOf(counterparty.id)));
     const isMeant = await askCashier({
@@ -69,7 +73,7 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
       yes: saleTxt('debt.yes'),
       no: saleTxt('debt.no'),
     });
-    return isMeant === true;
+    return isMeant ? undefined : '';
   }
 
   /**
@@ -172,7 +176,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
   }
 
   return async (payment: SalePayment, report: ReportProgress): Promise<PaymentResult> => {
-    if (!(await isDebtMeant(payment))) return refuse('');
+    const onDebt = await debtObstacle(payment);
+    if (onDebt !== undefined) return refuse(onDebt);
     return sellInTurn(payment.qr !== undefined, (...turn) => take(payment, ...turn))(report);
   };
 }
