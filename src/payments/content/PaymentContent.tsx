@@ -101,7 +101,7 @@ export function PaymentContent(props: PaymentContentProps) {
   // Whoever has opened the payment by another key means to pay; and Ctrl+Enter belongs to the next customer's goods.
   const isAwaited = stage === openedWith && !props.early?.isOutdated && !(stage.kind === 'choosing' && stage.isOnGoods);
   const heardAtOnce = stage.kind === 'thanks' ? 'Ctrl+Enter' : isAwaited ? 'Enter' : undefined;
-  useQuestionShown({ step: stage, heardAtOnce });
+  useQuestionShown({ step: stage, heardAtOnce, isOnPage: true });
   useDocumentKeyDown((event) => {
     if (event.defaultPrevented || isForWindow(event)) return;
     // Whoever leaves the search by it doesn't call the customer's card off.

@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import { createPortal } from 'react-dom';
 import { beforeEach, expect, test } from 'vitest';
 import { commands, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { MODAL_GROUP_NAME } from './focus.ts';
 import { read } from './meant-presses.fixture.ts';
 import { endRun, useQuestionShown } from './meant-presses.ts';
 import { ENTER, type Key, pressKeys } from './scanner.fixture.ts';
@@ -40,6 +42,17 @@ function Question({ heardAtOnce, drawing = 0 }: Props) {
       </button>
     </form>
   );
+}
+
+/** Behind a window that asks something. */
+function Payment({ step }: { step: string }) {
+  useQuestionShown({ step, isOnPage: true });
+  const window = (
+    <div data-focus-lock={`${MODAL_GROUP_NAME}-1`}>
+      <Question />
+    </div>
+  );
+  return createPortal(window, document.body);
 }
 
 function Till(props: Props) {
@@ -101,6 +114,15 @@ test('a hasty second tap presses neither the button that has come to its place n
   expect(answers).toEqual(['paid']);
   tap('Позади', 300);
   expect(answers).toEqual(['paid', 'behind']);
+});
+
+test('a window stays read, whatever changes behind it', async () => {
+  const { rerender } = await render(<Payment step="asked" />);
+  await read();
+  await rerender(<Payment step="running" />);
+  await press(ENTER);
+  expect(answers).toEqual(['paid']);
+  await press(ESCAPE);
 });
 
 test('a window that the end of a run of Enters has opened is read as soon as any other', async () => {

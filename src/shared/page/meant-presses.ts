@@ -1,4 +1,5 @@
 import { useLayoutEffect } from 'react';
+import { checkModalElement } from './focus.ts';
 import { refusedFieldAround } from './refused-entry.ts';
 
 /** In milliseconds: who presses sooner after a question has appeared means what stood there before. */
@@ -147,16 +148,20 @@ type Options = {
   step?: unknown;
   /** The key that pays. Nothing before the payment hears it, so it counts at once, unless it has led here itself. */
   heardAtOnce?: Press | undefined;
+  /** It stands on the page: its steps change nothing for a window that covers it. */
+  isOnPage?: boolean;
 };
 
 /** For whatever waits for an answer, as long as it is shown. A question that it has covered is read anew afterwards. */
-export function useQuestionShown({ step, heardAtOnce }: Options = {}) {
+export function useQuestionShown({ step, heardAtOnce, isOnPage = false }: Options = {}) {
+  const isCovered = () => isOnPage && checkModalElement();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step as it begins
   useLayoutEffect(() => {
     shownQuestions++;
-    showQuestion(heardAtOnce);
+    if (!isCovered()) showQuestion(heardAtOnce);
     return () => {
       shownQuestions--;
+      if (isCovered()) return;
       if (shownQuestions > 0) return showQuestion();
       noteUse();
       closing = last;
