@@ -86,8 +86,8 @@ export function createOutside(
   const putOff = new Set<string>();
   const cashIn: number[] = [];
   const receipts: (FiscalReference & { shift: number })[] = [];
-  /** What the service has reckoned last for each buyer with points. */
-  const points = new Map<string, { asked?: number; spent: number; sum: number }>();
+  /** What the service has reckoned for each buyer with points, the newest last. */
+  const points = new Map<string, { asked?: number; spent: number; sum: number }[]>();
   /** What the register has printed last answers these questions of the cashier's with yes. */
   const paper = { receipt: '', cash: '' };
   /** The sale that stands on the paper: another one may have the same sum. */
@@ -293,7 +293,8 @@ export function createOutside(
           const bonus = { programId: '', programName: 'Свои люди', balance: 100 };
           const meta = { type: 'counterparty', id, idType: 'native' } as const;
           const answer = recalculate(request, { id, meta, name: id, bonus }, false, () => 0);
-          points.set(id, { asked: request.bonusToSpend, spent: answer.bonusToSpend, sum: answer.sum });
+          const reckoned = { asked: request.bonusToSpend, spent: answer.bonusToSpend, sum: answer.sum };
+          points.set(id, [...(points.get(id) ?? []), reckoned]);
           return answer;
         };
         return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));

@@ -404,7 +404,9 @@ export async function findDifferences(
       sum(body.positions, (row) => row.sum),
       body.sum,
     );
-    const reckoned = !body.saleSyncId && body.bonus && books.points.get(body.counterpartyId!);
+    const all = !body.saleSyncId && body.bonus && books.points.get(body.counterpartyId!);
+    // What a card has paid is sold as it was then, though the receipt has grown since.
+    const reckoned = all && (all.findLast((one) => one.sum === body.sum) ?? all.at(-1));
     if (reckoned) {
       const { asked = 0, spent, sum } = reckoned;
       // A point is a ruble and pays half at most: on a smaller receipt he gets points instead.
