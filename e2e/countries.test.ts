@@ -75,12 +75,23 @@ async function takeBack() {
 }
 
 it('sells and takes back in Kazakhstan, with the rate of the country on the receipt', async () => {
-  await open('kz', { country: 'kz' });
+  await open('kz', {});
   await signIn(page);
   await openShift();
   await sellTo('701 123 45 67', '+7 701 123 45 67');
   await takeBack();
   expect(shop.paper().match(/НДС .+/g)).toEqual(['НДС 12%', 'НДС 12%']);
+
+  // The shop's other register asks for the code of marked goods.
+  await openPage(page, 'Продажа');
+  await scan(page, shop.good('Молоко').barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Escape');
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await shop.holds();
 });
 
 it('finds out at a Kaspi terminal what became of a payment that a power cut has interrupted', async () => {

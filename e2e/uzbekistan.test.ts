@@ -14,7 +14,7 @@ declare const i18n: Globals['i18n'];
 const module = await startEposModule();
 const shop = await openShop({
   service: { country: 'uz' },
-  settings: { country: 'uz', testRegisterPaper: undefined, ...module.settings },
+  settings: { testRegisterPaper: undefined, ...module.settings },
 });
 afterAll(async () => {
   await shop.close();

@@ -28,8 +28,13 @@ export function wireServices(browser: string) {
   const webFetch = serveWebRequests(headers);
   registerBuses(
     () => {
-      const { country, piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
-      return fiscal.getWorkerInstance({ country, piritPassword, testRegisterPaper, errorReportUrl });
+      const { piritPassword, testRegisterPaper, errorReportUrl } = Settings.get.settingsObject;
+      return fiscal.getWorkerInstance({
+        country: Settings.get.country,
+        piritPassword,
+        testRegisterPaper,
+        errorReportUrl,
+      });
     },
     { fetch: webFetch, getInterval: () => Settings.get.updateInterval, tryDatabase, ...cashiersPage },
   );

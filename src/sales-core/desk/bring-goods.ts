@@ -3,7 +3,7 @@ import { type Item, LocalItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
-import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { areCodesNeeded } from '#shared/page/check-rules.ts';
 import { typeIntoNextWindow, writeEarly } from '#shared/page/keys-ahead.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Arrival } from './arrivals.ts';
@@ -20,7 +20,7 @@ export type Newcomer = FoundByCode & { isChosen?: boolean; code?: string };
 
 export function needsOf({ marked, imprint }: Item): Needs {
   return {
-    marks: marked && isMarkingEnabled(),
+    marks: marked && areCodesNeeded(),
     weight: !hasPackaging(imprint.packagingType, PackagingType.Piece),
   };
 }

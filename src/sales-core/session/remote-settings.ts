@@ -4,6 +4,7 @@ import { ServicePath, type ServiceStoreSettings } from '#api/contract.ts';
 import { configurationClient, legalDataClient } from '#api/page/clients.ts';
 import { httpClient } from '#api/page/http-client.ts';
 import type { RemoteSettings } from '#shared/domain/context.ts';
+import { printsReceipts } from '#shared/domain/country.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { Settings, updateSettings } from '#shared/page/settings/settings.ts';
@@ -14,7 +15,6 @@ function toRemoteSettings(
   { onlineFiscalization }: Pick<ConfigurationInfo, 'onlineFiscalization'>,
 ): RemoteSettings {
   const { name, organization, markingEnabled, defaultTaxSystem, priceType, isOnlineDiscount } = store;
-  const { registers, hasFiscalModule } = Settings.get.rules;
   return {
     cloud: store.cloud,
     // Nothing prints in a cloud from here: each till prints by itself, and checks what it prints.
@@ -22,7 +22,7 @@ function toRemoteSettings(
     onlineFiscalization,
     deviceSettings: {
       // Where none can be connected, the shop has another one for its receipts.
-      frRequired: store.frRequired && (hasFiscalModule || registers.length > 0),
+      frRequired: store.frRequired && printsReceipts(Settings.get.rules),
       defaultTaxSystem,
       autoPrintFiscal: store.autoPrintFiscal,
       autoPrintNonFiscal: store.autoPrintNonFiscal,
@@ -63,11 +63,15 @@ export function keepRegion(told: string | undefined) {
 
 /** Asks the service how the store wants to sell. */
 export async function loadRemoteSettings(signal: AbortSignal): Promise<RemoteSettings> {
-  const [store, configuration, legalInfo] = await Promise.all([
+  async function findCountry() {
+    const configuration = await configurationClient.getConfigurationInfo();
+    keepRegion(configuration.contentRegion);
+    const legalInfo = Settings.get.rules.hasFiscalModule ? await legalDataClient.getLegalInfo() : undefined;
+    return { configuration, legalInfo };
+  }
+  const [store, { configuration, legalInfo }] = await Promise.all([
     httpClient.fetch({ method: 'GET', path: ServicePath.storeSettings }, { signal, read: storeSettings }),
-    configurationClient.getConfigurationInfo(),
-    Settings.get.rules.hasFiscalModule ? legalDataClient.getLegalInfo() : undefined,
+    findCountry(),
   ]);
-  keepRegion(configuration.contentRegion);
   return { ...toRemoteSettings(store, configuration), legalInfo };
 }

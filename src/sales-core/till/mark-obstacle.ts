@@ -2,7 +2,7 @@ import type { Receipt } from '#receipt/receipts.ts';
 import { refusesSale } from '#shared/domain/check-record.ts';
 import { isOnTapBeer } from '#shared/domain/goods.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
-import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { areCodesNeeded, isMarkingEnabled } from '#shared/page/check-rules.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { findTooCheap } from './price-obstacle.ts';
 
@@ -37,10 +37,10 @@ function refusalsOf({ assortment, counter, pack }: Receipt['positions'][number],
   }
   const isPoured = isOnTapBeer(markType, packagingType);
   // The codes leave a receipt that becomes a return, or a sale again.
-  if (markType && counter.marks.length === 0 && isMarkingEnabled()) {
-    if (!isPoured) return [{ kind: 'refused', name, description: saleTxt('sale.mark-missing') }];
+  if (markType && counter.marks.length === 0) {
     // Returned beer has no code, ordered beer not yet.
-    return isDemand ? [{ kind: 'keg-missing', name }] : [];
+    if (isPoured) return isDemand && isMarkingEnabled() ? [{ kind: 'keg-missing', name }] : [];
+    return areCodesNeeded() ? [{ kind: 'refused', name, description: saleTxt('sale.mark-missing') }] : [];
   }
   const kind = isPoured ? 'keg-refused' : 'refused';
   return counter.marks.flatMap(({ value, chzCheckResult: check }) =>

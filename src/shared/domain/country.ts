@@ -167,6 +167,10 @@ export const INNValidator = {
     /^\d+$/.test(inn) && (findCountry(country)?.taxNumber.isValid([...inn].map(Number)) ?? true),
 };
 
-/** An installation has no name for Kyrgyzstan: the region of the shop's account tells. */
-export const countryOf = ({ country, region }: Pick<RetailSettings, 'country' | 'region'>): Country =>
-  country === 'ru' && region === 'kg' ? 'kg' : country;
+/** Where the shop is: the region of its account tells, unless the settings name another country than the usual one. */
+export const countryOf = ({ country, region = country }: Pick<RetailSettings, 'country' | 'region'>): Country =>
+  country === 'ru' && Object.hasOwn(RULES, region) ? (region as Country) : country;
+
+/** Whether the country's receipts come from this register; elsewhere the shop has another one for them. */
+export const printsReceipts = ({ hasFiscalModule, registers }: CountryRules): boolean =>
+  hasFiscalModule || registers.length > 0;

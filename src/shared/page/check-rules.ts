@@ -1,4 +1,5 @@
 import type { RemoteSettings } from '#shared/domain/context.ts';
+import { printsReceipts } from '#shared/domain/country.ts';
 import { type MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { testEnv } from '#shared/run/test-env.ts';
 import { applicationContextService } from './application-context.ts';
@@ -34,3 +35,6 @@ export function isMarkingEnabled(): boolean {
   const { isMarkingCompulsory } = Settings.get.rules;
   return isMarkingCompulsory || Boolean(applicationContextService.ac?.remoteSettings.isMarkingEnabled);
 }
+
+/** Whether marked goods are sold by their codes alone. Where another register prints the receipt, that one asks for them. */
+export const areCodesNeeded = (): boolean => isMarkingEnabled() && printsReceipts(Settings.get.rules);

@@ -83,10 +83,11 @@ export abstract class SettingsAccessor {
   get language() {
     return this.readSettings().language;
   }
-  get country() {
-    return this.readSettings().country;
+  /** As version notices and reports of errors name it: they know no Kyrgyzstan. */
+  get country(): RetailSettings['country'] {
+    return this.shopCountry === 'kg' ? 'ru' : this.shopCountry;
   }
-  /** Where the shop is: `country` has no name for each. */
+  /** Where the shop is. */
   get shopCountry() {
     return countryOf(this.readSettings());
   }

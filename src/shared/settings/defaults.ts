@@ -46,6 +46,7 @@ export type RetailSettings = NumberSettings & {
   geolocationUrl: string;
   /** A status that every mark gets in place of the fiscal register's answer. */
   customValidationStatus: string | null;
+  /** Wins over the region unless it is "ru". */
   country: 'ru' | 'kz' | 'uz';
   /** The region of the shop's account, as the service told it last: "kg". */
   region?: string;

@@ -1,3 +1,4 @@
+import { countryOf } from '#shared/domain/country.ts';
 import { useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { build } from '#shared/run/build.ts';
@@ -9,7 +10,7 @@ import { UpdaterButton } from './UpdaterButton.tsx';
 
 /** The version that runs, the one that there is, and the way from one to the other. */
 export function UpdateAppChecker() {
-  const { country } = useSettings();
+  const country = countryOf(useSettings());
   const { errorMessage, isChecked } = useAppSelector(selectors.updateState);
   const { isReady, isError, isIdle } = useAppSelector(selectors.statuses);
   const isUpToDate = useAppSelector(selectors.isUpToDate);

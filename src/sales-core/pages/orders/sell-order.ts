@@ -14,7 +14,7 @@ import { createId } from '#shared/domain/entity-id.ts';
 import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
 import { type LocalItem, OrderItem } from '#shared/domain/goods/items.ts';
 import { fromKopecks, kopecks } from '#shared/domain/money.ts';
-import { isMarkingEnabled } from '#shared/page/check-rules.ts';
+import { areCodesNeeded } from '#shared/page/check-rules.ts';
 import type { DeferredReceiptManager } from '../../desk/deferred-receipt-manager.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
@@ -83,7 +83,7 @@ export async function sellOrder(
   await desk.putAside(async (operations) => {
     async function counterOf(position: OrderPosition): Promise<Counter | undefined> {
       const { item, quantity } = ordered.get(position)!;
-      if (!item.marked || item.isOnTapBeer || !isMarkingEnabled()) return new Quantity(quantity);
+      if (!item.marked || item.isOnTapBeer || !areCodesNeeded()) return new Quantity(quantity);
       const counter = await collectCodes(item, quantity, { operations, canOpenPacks, askCode, refuseTooMuch });
       const sold = counter && baseQuantity({ counter, pack: position.pack, assortment: item.imprint });
       if (!sold || (isPiece(item) && !sold.eq(quantity)))

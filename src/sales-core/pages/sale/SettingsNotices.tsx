@@ -3,6 +3,7 @@ import { TEST_VENDORS } from '#fiscal/operations.ts';
 import { useFeatureFlag } from '#maintenance/flags/page/use-feature-flag.ts';
 import { PiotPiritMarkingCheckNotification, UzLanguageHint } from '#screens/sale/receipt-notices/index.ts';
 import { PioTMode } from '#shared/domain/context.ts';
+import { printsReceipts } from '#shared/domain/country.ts';
 import { useCountryRules } from '#shared/page/settings/SettingsWrapper.tsx';
 import { useAppSelector } from '#shared/page/store/AppStoreProvider.tsx';
 import { localSettingsSlice, remoteSettingsSlice } from '#shared/page/store/settings.ts';
@@ -24,16 +25,15 @@ function useReadOnce(key: string) {
 
 /** What the cashier can put right on the settings page. */
 export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
-  const { language, registers, hasFiscalModule } = useCountryRules();
+  const rules = useCountryRules();
   const register = useAppSelector(localSettingsSlice.selectSlice).fr?.settings;
   const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
   const [isHintClosed, closeHint] = useReadOnce('uz-language-hint-closed');
   const [isPaperHintClosed, closePaperHint] = useReadOnce('receipts-elsewhere-closed');
-  const isPrintedElsewhere =
-    registers.length === 0 && !hasFiscalModule && !TEST_VENDORS.includes(register?.vendor ?? '');
+  const isPrintedElsewhere = !printsReceipts(rules) && !TEST_VENDORS.includes(register?.vendor ?? '');
 
   const isTranslated = useFeatureFlag('isTranslate');
-  const isHintWanted = language === 'uz' && getCurrentAppLanguage() === 'ru' && isTranslated;
+  const isHintWanted = rules.language === 'uz' && getCurrentAppLanguage() === 'ru' && isTranslated;
   return (
     <>
       {isHintWanted && !isHintClosed && (

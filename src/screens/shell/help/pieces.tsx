@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { UpdateAppChecker, useUpdateExisting } from '#maintenance/update/page/index.ts';
+import { countryOf } from '#shared/domain/country.ts';
 import { useCountryRules, useSettings } from '#shared/page/settings/SettingsWrapper.tsx';
 import { systemService } from '#shared/run/system-facts.ts';
 import { isCompatibleWithModernShell } from '#shared/utils/versions.ts';
@@ -42,7 +43,7 @@ export function SupportChat({ onStartSupportChat }: { onStartSupportChat: () => 
 
 /** Where the register can't update itself, its version alone. */
 export function UpdaterAction({ version }: { version: string }) {
-  const { country } = useSettings();
+  const country = countryOf(useSettings());
   const canUpdate = useUpdateExisting();
   if (canUpdate) return <UpdateAppChecker />;
   return <Text variant="caption-s">{helpTxt('help.version-label', { version, country: country.toUpperCase() })}</Text>;
