@@ -85,6 +85,24 @@ test('cash that is told of after the rows were written down is kept with them', 
   await vi.waitFor(async () => expect(await kept()).toEqual([{ cash: 3000 }]));
 });
 
+test('a receipt whose payment came to nothing is on the disk again before the cashier has read why', async () => {
+  const { database, scan } = await openDesk();
+  await scan(100);
+  const kept = async () => (await database.all("SELECT 1 FROM open_receipt WHERE id = ''", [])).length;
+  await vi.waitFor(async () => expect(await kept()).toBe(1));
+  const sell = async () => {
+    await database.batch([{ sql: 'DELETE FROM open_receipt', params: [] }]);
+    return { kind: 'refused', advice: 'Нет бумаги' } as const;
+  };
+  openPayment(paymentOrder({ sum: kopecks(10_000), sell }));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await payWithEchequeFx({ cash: 10_000, noncash: 0, debtSum: 0 });
+  for (let turn = 0; turn < 10; turn++) await new Promise(setImmediate);
+  expect(await kept()).toBe(1);
+  closePayment();
+});
+
 test('the contact for the electronic receipt waits with the receipt, and goes to no other customer', async () => {
   const { shop, inTurn, manager, desk, scan } = await openDesk();
   await scan(100);

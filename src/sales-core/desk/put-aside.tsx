@@ -67,8 +67,9 @@ function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAl
   }
   $stage.updates.watch(({ kind }) => {
     if (kind !== 'running') return keepSoon();
-    // A sale takes the receipt from the disk, and may come to nothing.
+    // A sale takes the receipt from the disk, and may come to nothing: then it is written again at once.
     kept = undefined;
+    pause = 'over';
   });
 }
 
