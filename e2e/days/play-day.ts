@@ -409,8 +409,12 @@ export async function findDifferences(
     const reckoned = all && (all.findLast((one) => one.sum === body.sum) ?? all.at(-1));
     if (reckoned) {
       const { asked = 0, spent, sum } = reckoned;
-      // A point is a ruble and pays half at most: on a smaller receipt he gets points instead.
-      const agreed = spent === 0 && sum > 0 && sum < 200 ? 0 : agreements.get(body.counterpartyId!);
+      const isOther = (one: typeof body) =>
+        one !== body && !one.saleSyncId && one.counterpartyId === body.counterpartyId && one.bonus?.spent;
+      // A point is a ruble and pays half at most: on a smaller receipt he gets points instead. Nor does he spend any on what
+      // his card has left of the receipt.
+      const isSpared = (spent === 0 && sum > 0 && sum < 200) || sent.some(isOther);
+      const agreed = isSpared ? 0 : agreements.get(body.counterpartyId!);
       compare(`points of ${body.name}`, [asked, spent, sum], [agreed, body.bonus!.spent, body.sum]);
     }
     const byCard = sum(body.giftCards, (card) => card.sum);
