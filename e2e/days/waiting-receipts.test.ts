@@ -255,6 +255,18 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([await paidByCard(), program.waiting()]).toMatchObject([[], [{ cash: 3000 }]]);
   });
 
+  test('is asked about at once where the terminal shows a slip that may be another’s, though somebody was served since', async () => {
+    await leave();
+    await add();
+    await program.openPayment();
+    await payCash();
+    [answers, asked] = [[true], []];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 0]));
+    expect([asked, terminal.move.mock.calls.length]).toEqual([['Списались ли всё-таки с карты 100,00?'], 1]);
+  });
+
   test('is finished by the cashier where its fiscal receipt doesn’t come out, and waits no more then', async () => {
     const life = outside.begin();
     let isBroken = false;

@@ -37,7 +37,7 @@ import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
-import { cashBeside, findOtherReturn, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
+import { cashBeside, findOtherReturn, isAwaited, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -368,7 +368,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
     if (isPaid) return sellSoon(move);
-    await journal.commit(denyMove(move.id));
+    // Only the totals can tell more of a slip that the cashier has looked at.
+    await journal.commit(denyMove(move.id), ...(move.slip ? [seeMove(move.id)] : []));
   }
 
   /** Of these the terminal has told what it can. */
@@ -383,7 +384,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       moves.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
-          !move.slip &&
+          (!move.slip || isAwaited(move)) &&
           !settled.has(move.id),
       );
     const open = await all();
@@ -394,7 +395,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) settled.add(id);
-      const isAwaited = (move: KeptDoubt) => move.isLeft && isForWholeAside(move) && !move.slip && isRecent(move);
       for (const move of (await all()).filter(isAwaited)) {
         if (moves.some(({ id }) => id === move.id)) {
           runInBackground(settleUntold(move), 'Чек, который ждал терминала, остался без ответа');

@@ -26,7 +26,7 @@ import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
-import { isCertain, isPaidAside } from './paid-aside.ts';
+import { isAwaited, isCertain, isPaidAside } from './paid-aside.ts';
 import { type ComparedMove, findWrongAnswers, isCompared, mayHideErrors } from './wrong-answers.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
@@ -494,7 +494,9 @@ export function createNotices(
               !notice.totals &&
               !notice.isWrong &&
               // The totals of the shift that ends tell more than a copy; what a card has paid is sold by itself, if it can be.
-              (!notice.slip || notice.isSeen || (isShiftOver ? notice.slip.isCopy : isPaidAside(notice)));
+              (!notice.slip ||
+                notice.isSeen ||
+                (isShiftOver ? notice.slip.isCopy : isPaidAside(notice) || isAwaited(notice)));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     if ((await readTotals()).length === 0) return true;

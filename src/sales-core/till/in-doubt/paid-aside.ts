@@ -6,6 +6,7 @@ import type { Journal } from '../../journal/journal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
 import { dueOf } from '../payment-order.ts';
 import { findExcess } from '../returns/find-sale.ts';
+import { RECENT } from '../show-again.ts';
 
 /** The terminal's own word: nobody else has to say whose money it is. */
 export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== undefined && !slip.isCopy;
@@ -28,6 +29,13 @@ export function isForWholeAside(move: DoubtedMove): boolean {
 
 /** That receipt is sold as soon as no other customer is served. */
 export const isPaidAside = (move: DoubtedMove): boolean => isCertain(move.slip) && isForWholeAside(move);
+
+/**
+ * Its customer may still stand there, and the terminal can't tell whether that card has paid: it shows at most a slip that
+ * may be another's.
+ */
+export const isAwaited = (move: DoubtedMove): boolean =>
+  move.isLeft === true && isForWholeAside(move) && !isCertain(move.slip) && move.at > Date.now() - RECENT;
 
 /** The number of the return by which the goods of one that waits aside have come back meanwhile. */
 export async function findOtherReturn(
