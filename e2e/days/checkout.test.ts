@@ -154,6 +154,8 @@ test('what comes back without a receipt brings what was paid for it, sale by sal
   expect(await open(false, [butter, 1])).toEqual([9999]);
   expect(await open(false, [bread, 3], [butter, 1])).toEqual([1500, '1-4']);
   expect(await open(false, [bread, 2])).toEqual([2000, '1-3']);
+  await open(true, [bread, 1, 5], [bread, 1]);
+  expect(await open(false, [bread, 1])).toEqual([500, '1-9']);
   // These scales show a little more.
   expect(await open(false, [cheese, 1.24])).toEqual([37_110, '1-4']);
 });

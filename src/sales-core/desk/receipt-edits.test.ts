@@ -234,8 +234,8 @@ it('keeps a return to the sale whose receipt the customer shows, if all of it is
   await shop.changeMode(false);
   await shop.addPosition(bag, new Quantity(decimal(2)));
   const before = shop.receipt();
-  expect([await takeSaleOf(other.id), shop.receipt()]).toEqual([false, before]);
-  expect([await takeSaleOf(bag.id), shop.receipt().amount().toFixed()]).toEqual([true, '268']);
+  expect([await takeSaleOf(other.id), shop.receipt()]).toEqual([expect.stringContaining('в чеке нет'), before]);
+  expect([await takeSaleOf(bag.id), shop.receipt().amount().toFixed()]).toEqual([undefined, '268']);
   expect(shop.receipt()).toMatchObject({ returnedSaleId: bag.id });
   expect(await isSaleSettled(book, shop.receipt())).toBe(true);
 });

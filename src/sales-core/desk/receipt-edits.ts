@@ -22,6 +22,7 @@ import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import {
   atSoldPrices,
+  findExcess,
   hasSoldCodes,
   isOfSameSale,
   withSaleOfCodes,
@@ -228,14 +229,16 @@ export function createReceiptEdits(
     tellAnswer(answer);
   }
 
-  /** The customer shows the receipt of what is on a return; false when its goods aren't all from there. */
-  const takeSaleOf = (code: string): Promise<boolean> =>
+  /** The customer shows the receipt of what is on a return; a text tells why its goods don't come back by that. */
+  const takeSaleOf = (code: string): Promise<string | undefined> =>
     receipt.inTurn(async (operations) => {
+      const current = receipt.getState();
       const [operation] = await journal.find({ shiftId: '', text: code, limit: 1 });
-      const edges = { journal, soldGoods, ac };
-      const found = operation?.kind === 'sale' && (await withSaleOfReceipt(edges, receipt.getState(), operation.id));
-      if (found) await operations.loadDeferredReceipt(found);
-      return Boolean(found);
+      if (operation?.kind !== 'sale' || current.isDemand) return salePageTxt('code.is-receipt');
+      const found = await withSaleOfReceipt({ journal, soldGoods, ac }, current, operation.id);
+      if (found) return operations.loadDeferredReceipt(found).then(() => undefined);
+      const other = await findExcess(journal, current, operation.id);
+      return other ? saleTxt('return.not-on-receipt', { name: other.assortment.name }) : salePageTxt('code.is-receipt');
     });
 
   const { soldAs, refusalOf, holdsOpened, limitByCode } = codes;

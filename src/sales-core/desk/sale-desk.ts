@@ -241,14 +241,15 @@ export function createSaleDesk(edges: Edges) {
       if (fiscalSignOf(code)) {
         const { isDemand, positions } = receipt.getState();
         if (!isKept && !isDemand && positions.length === 0) return 'receipt';
-        if (!isKept && (await editor.takeSaleOf(code))) {
-          // Its money may go back another way.
-          closePayment();
-          showAlert({ type: 'success', duration: 5000, content: salePageTxt('code.receipt-taken') });
-          return 'added';
+        const obstacle = isKept ? salePageTxt('code.is-receipt') : await editor.takeSaleOf(code);
+        if (obstacle !== undefined) {
+          showAlert({ duration: READING, content: obstacle });
+          return 'refused';
         }
-        showAlert({ duration: READING, content: salePageTxt('code.is-receipt') });
-        return 'refused';
+        // Its money may go back another way.
+        closePayment();
+        showAlert({ type: 'success', duration: 5000, content: salePageTxt('code.receipt-taken') });
+        return 'added';
       }
       const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code, receipt))) : undefined;
       if (typeof advice === 'boolean') return advice ? 'asked' : 'refused';

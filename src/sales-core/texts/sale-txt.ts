@@ -232,6 +232,7 @@ export const saleTxt = createTxt({
     'return.no-sale': 'Касса не нашла продажу этого возврата. Откройте её в истории ещё раз.',
     'return.too-much': 'Столько из этой продажи не вернуть: часть товаров уже вернули или в чек добавлено лишнее.',
     'return.excess': '{name}: столько из этой продажи уже не вернуть. Уберите товар или уменьшите количество.',
+    'return.not-on-receipt': '{name}: этого товара в чеке нет, или его уже вернули.',
     'return.as-paid': 'Возвращаем столько, сколько заплатил покупатель: цену и скидку в возврате не изменить.',
     'return.taken-back': '{name}: этот код уже вернули. Уберите его из возврата.',
     'return.came-back': 'этот код уже вернули, и с тех пор товар не продавали.',
@@ -584,6 +585,7 @@ export const saleTxt = createTxt({
       'Bu sotuvdan shuncha qaytarib boʻlmaydi: tovarlarning bir qismi qaytarilgan yoki chekka ortiqchasi qoʻshilgan.',
     'return.excess':
       '{name}: bu sotuvdan endi shuncha qaytarib boʻlmaydi. Tovarni olib tashlang yoki miqdorini kamaytiring.',
+    'return.not-on-receipt': '{name}: bu tovar chekda yoʻq yoki allaqachon qaytarilgan.',
     'return.as-paid': 'Xaridor toʻlagan summani qaytaramiz: qaytarishda narx va chegirmani oʻzgartirib boʻlmaydi.',
     'return.taken-back': '{name}: bu kod allaqachon qaytarilgan. Uni qaytarishdan olib tashlang.',
     'return.came-back': 'bu kod allaqachon qaytarilgan va tovar shundan beri sotilmagan.',

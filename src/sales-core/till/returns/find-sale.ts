@@ -70,10 +70,15 @@ type Rows = { readonly positions: readonly Receipt['positions'][number][] };
 const isPoured = ({ assortment: { markType, packagingType } }: Rows['positions'][number]) =>
   isOnTapBeer(markType, packagingType);
 
+/** Whether the price on the return is what was paid, and not today's. */
+const isPricePaid = (row: Receipt['positions'][number]) =>
+  row.kind !== 'FinalPosition' && (row.isSoldPrice || row.isPaidPrice);
+
 const goodsOn = (current: Receipt) =>
   current.positions.map((row) => ({
     id: parseId(row.assortment.id).uuid,
-    amount: toKopecks(row.amount),
+    // Where one sale has the goods at two prices, the lower one goes back first.
+    amount: isPricePaid(row) ? toKopecks(row.amount) : 0,
     quantity: baseQuantity(row).toNumber(),
     // The code of a keg stays on the row when the sale that told it is forgotten: it tells nothing then.
     marks: isPoured(row) && !returnedSaleOf(current) ? [] : row.counter.marks.map(({ value }) => value),
