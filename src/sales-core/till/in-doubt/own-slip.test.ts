@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { ApprovedSlip } from '#payments/terminals/read-slip.ts';
 import type { MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
-import { isOwnSlip } from './own-slip.ts';
+import { answerBySlip, isOwnSlip } from './own-slip.ts';
 
 const AHEAD = 11_250_000;
 const theirs = (ours: number) => ours + AHEAD;
@@ -28,4 +28,20 @@ it.each<[string, Partial<MoveRequest>, Partial<ApprovedSlip>]>([
   ['for a request of unknown time', { askedAt: undefined }, {}],
 ])('asks the cashier about a slip %s', (_, of, by) => {
   expect(judge(of, by)).toBe(false);
+});
+
+it.each([
+  ['another payment has come to its end between them', 15, 'moved'],
+  ['nothing has been paid between them', 5, 'unknown'],
+])('tells a slip from that of an earlier payment of the same sum, once %s', async (_, second, kind) => {
+  const at = (seconds: number) => Date.UTC(2026, 0, 3, 12, 0, seconds);
+  const print = (seconds: number) => `ОПЛАТА 179.00\n03.01.2026 12:00:${seconds}\nОДОБРЕНО`;
+  const other = { askedAt: at(second), state: { kind: 'moved', slip: { receiptData: print(20), at: at(20) } } };
+  const journal = {
+    recentCardPayments: async () => [{ id: 'b', at: 0, payments: [other] }],
+    recentDoubts: async () => [{ request: { ...request, id: 'c', askedAt: at(10) } }],
+  } as unknown as Parameters<typeof answerBySlip>[0];
+  const approved: ApprovedSlip = { kind: 'payment', sum: request.sum, at: at(35) };
+  const answer = { kind: 'unknown', advice: '', lastSlip: { receiptData: print(35) }, approved } as const;
+  expect(await answerBySlip(journal, { ...request, askedAt: at(30) }, answer)).toMatchObject({ kind });
 });

@@ -43,14 +43,30 @@ async function howFarAhead(journal: KnownSlips): Promise<number | undefined> {
   return undefined;
 }
 
+/**
+ * Begun before a payment whose slip is older than this one: a terminal ends one operation before the next, so this slip isn't
+ * that operation's.
+ */
+async function endedBefore(journal: KnownSlips, approved: ApprovedSlip): Promise<(request: MoveRequest) => boolean> {
+  const begun = (await journal.recentCardPayments(REACH)).flatMap(({ payments }) =>
+    payments.flatMap(({ askedAt, state }) => {
+      const printed = state.kind === 'moved' ? readSlip(state.slip?.receiptData ?? '') : undefined;
+      return printed && askedAt !== undefined && printed.at < approved.at ? askedAt : [];
+    }),
+  );
+  const last = Math.max(...begun);
+  return ({ askedAt }) => askedAt !== undefined && askedAt < last;
+}
+
 /** What the terminal has told of a request, or of any, where its last slip can only be that request's. */
 export async function answerBySlip(journal: KnownSlips, request: MoveRequest, answer: MoveAnswer): Promise<MoveAnswer> {
   if (answer.kind !== 'unknown' || !answer.approved) return answer;
   const ahead = await howFarAhead(journal);
   if (ahead === undefined || !isOwnSlip(request, answer.approved, ahead)) return answer;
   // The terminal may have been silent after another payment of this sum, too: whose slip it is only the cashier can tell.
+  const hasEnded = await endedBefore(journal, answer.approved);
   const isMaybeOf = ({ slip, slipThen, request: other }: DoubtedMove) =>
-    !slip && !slipThen && other.id !== request.id && isOwnSlip(other, answer.approved!, ahead);
+    !slip && !slipThen && other.id !== request.id && !hasEnded(other) && isOwnSlip(other, answer.approved!, ahead);
   if ((await journal.recentDoubts()).some(isMaybeOf)) return answer;
   const receiptData = answer.lastSlip?.receiptData ?? '';
   if ((await findSlip(journal, receiptData)) !== undefined) return answer;
