@@ -24,6 +24,8 @@ export interface Shift {
   readonly isReconciliationMissing?: boolean;
   /** Another fiscal register was connected since: the state of its own shift says nothing of this one yet. */
   readonly isMoved?: true;
+  /** The fiscal register that was connected since may still have this shift open, which is over. */
+  readonly leftShiftId?: string;
 }
 
 export const isRunning = (shift: Shift | undefined): shift is Shift & { readonly closedAt?: undefined } =>

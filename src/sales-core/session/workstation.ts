@@ -95,12 +95,12 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   ]);
   const frDriverManager = createFrDriverManager(settingsManager, async (before, now) => {
     const { shift } = shiftManager.store.state;
-    const isShiftLeft = before !== undefined && isRunning(shift);
+    const leftShiftId = shift?.leftShiftId ?? (isRunning(shift) ? shift.id : undefined);
     // Reads what the next statement answers; the settings page doesn't wait for it, but each sale does.
     if (now !== undefined) {
       runInBackground(shiftManager.changeRegister(findLeftShift(now)), 'Смена другой ККТ не приведена в порядок');
     }
-    await journal.commit(connectedAgain(now), ...(isShiftLeft ? [tellOfLeftShift(before, shift.id)] : []));
+    await journal.commit(connectedAgain(now), ...(before && leftShiftId ? [tellOfLeftShift(before, leftShiftId)] : []));
   });
   async function findLeftShift(serial: string) {
     const shiftsLeft = (await journal.notices()).filter((notice) => notice.kind === 'shift-left');

@@ -813,11 +813,13 @@ it('gives no number twice when another register takes the place of the first', a
 });
 
 it.each([
-  ['before the next one', false],
-  ['during the next one', true],
+  ['before the next one', false, true],
+  ['during the next one', true, true],
+  ['before the next one, without paper', false, false],
+  ['during the next one, without paper', true, false],
 ])(
   'goes on at another register, and ends the shift that was left on the first once that is back %s',
-  async (_, isNext) => {
+  async (_, isNext, hasPaper) => {
     const world = await openWorld();
     using __ = world.database;
     let { send } = world;
@@ -831,9 +833,25 @@ it.each([
     const next = isNext && (await manager.ready(true));
     ({ send } = world);
     expect(await send('isOpenedShift')).toBe(true);
-    await manager.changeRegister(Promise.resolve(left));
-    expect(await send('isOpenedShift')).toBe(false);
-    if (next) expect([await manager.ready(true), await send('isOpenedShift')]).toEqual([next, true]);
+    if (!hasPaper) {
+      send = (async (name, ...payload) => {
+        if (name === 'printZ') throw OutOfPaperException;
+        // Its shift is from yesterday.
+        if (name === 'shiftExceeds24Hours') return true;
+        return (world.send as (...call: unknown[]) => unknown)(name, ...payload);
+      }) as SendToRegister;
+      await expect(manager.changeRegister(Promise.resolve(left))).rejects.toBe(OutOfPaperException);
+      manager.findOld();
+      await expect(manager.ready(true)).rejects.toBe(OutOfPaperException);
+      expect(manager.store.state.isOld).toBe(false);
+      ({ send } = world);
+    } else {
+      await manager.changeRegister(Promise.resolve(left));
+      expect(await send('isOpenedShift')).toBe(false);
+    }
+    const now = await manager.ready(true);
+    if (next) expect(now).toBe(next);
+    expect([manager.store.state.shift?.number, (await send('memstate')).fiscalParams.shiftNumber]).toEqual([2, '2']);
   },
 );
 

@@ -185,7 +185,16 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   async function settleAsked() {
     await settleShift();
+    await endLeftShift();
     await drawer.settle();
+  }
+
+  /** The sales that follow must not come into the report of a shift that is over. */
+  async function endLeftShift() {
+    const { shift } = store.state;
+    if (!shift?.leftShiftId || !register.tellsState()) return;
+    if (await register.send('isOpenedShift')) await register.send('printZ', { cashier: cashier() });
+    await commit(saveShift({ ...shift, leftShiftId: undefined }));
   }
 
   /** Whether the cashier has read that the cash of the opening waits to be booked. */
@@ -264,7 +273,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     };
     const closed = commit(
       // The comparison is missing until the terminal has answered.
-      saveShift({ ...shift, closedAt, drawer, isReconciliationMissing: true }),
+      saveShift({ ...shift, leftShiftId: undefined, closedAt, drawer, isReconciliationMissing: true }),
       insertDocument({ id, type: ServicePath.closeShift, body }),
       ...removed,
     );
@@ -359,13 +368,12 @@ export async function createShiftManager(edges: ShiftEdges) {
 
   /** Another fiscal register is connected. `left`: the id of the shift that was open there when it was replaced itself. */
   async function changeRegister(left: Promise<string | undefined>) {
-    const { shift } = store.state;
-    if (isRunning(shift)) await commit(saveShift({ ...shift, isMoved: true }));
     const leftShiftId = await left;
-    const isOver = leftShiftId !== undefined && !(isRunning(shift) && shift.id === leftShiftId);
-    if (!isOver || !register.tellsState() || !(await register.send('isOpenedShift'))) return;
-    // The sales of the next shift must not come into its report.
-    await register.send('printZ', { cashier: cashier() });
+    const { shift } = store.state;
+    if (!shift) return;
+    const isOver = !(isRunning(shift) && shift.id === leftShiftId);
+    await commit(saveShift({ ...shift, isMoved: true, leftShiftId: isOver ? leftShiftId : undefined }));
+    await endLeftShift();
   }
 
   const isOlderThanDay = ({ id, openedAt }: Shift) => id !== keptOld && Date.now() - openedAt > DAY;
@@ -375,7 +383,7 @@ export async function createShiftManager(edges: ShiftEdges) {
    * register.
    */
   const isOld = async (shift: Shift) =>
-    register.tellsState() ? register.send('shiftExceeds24Hours') : isOlderThanDay(shift);
+    register.tellsState() ? !shift.leftShiftId && register.send('shiftExceeds24Hours') : isOlderThanDay(shift);
 
   async function findOldShift() {
     const { shift } = store.state;
