@@ -3,7 +3,7 @@ import type { GoodsFolder, GoodsPage, GoodsQuery } from '#screens/sale/assortmen
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { extendToGtin, withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { asPrinted, extendToGtin } from '#shared/domain/marks/code-text.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
 import { hasIdentifiers } from '#shared/domain/marks/tracking/tags.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -43,7 +43,7 @@ async function findByOwnCode(code: string): Promise<FoundByCode[]> {
  * goods may share it.
  */
 export async function findByCode(typed: string): Promise<FoundByCode[]> {
-  const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
+  const code = asPrinted(cyrillicToLatin(typed.trim()));
   const barcode = extendToGtin(code);
   const rows = await goods.selectByGtin(barcode);
   if (rows.length > 0) {

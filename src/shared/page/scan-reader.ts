@@ -1,4 +1,4 @@
-import { GS, withoutFunctionSign } from '../domain/marks/code-text.ts';
+import { asPrinted, GS } from '../domain/marks/code-text.ts';
 import {
   focusedField,
   isPressedAgain,
@@ -155,7 +155,7 @@ export class ScanReader {
     if (isSlowScan) slowRun.restore?.();
     this.#lost = 0;
     this.#hasJustScanned = true;
-    const code = withoutFunctionSign((isSlowScan ? slowRun : held).code);
+    const code = asPrinted((isSlowScan ? slowRun : held).code);
     takeInOrder(event.timeStamp, () => this.#onScan(code));
   }
 

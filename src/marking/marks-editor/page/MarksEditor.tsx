@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { asPrinted } from '#shared/domain/marks/code-text.ts';
 import { MARK_EDITOR_ERROR } from '#shared/domain/marks/editor-rules.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { cyrillicToLatin } from '#shared/keyboard/layout.ts';
@@ -73,7 +73,7 @@ export function MarksEditor(props: MarksEditorProps) {
   }, []);
 
   function add(typed: string) {
-    const code = withoutFunctionSign(cyrillicToLatin(typed.trim()));
+    const code = asPrinted(cyrillicToLatin(typed.trim()));
     const found = judgeMark(code, codes, props);
     // Whoever scans a pack that came here before looks for it among the others. One scanned twice just now stays.
     const button = first.has(code) ? removeButtons()?.[codes.indexOf(code)] : undefined;

@@ -9,8 +9,22 @@ export function removeGSSymbols(code: string): string {
   return code.replaceAll(GS, '').replaceAll('è', '');
 }
 
-/** The code as the marking system knows it: some scanners type its function character, which comes first, as "è". */
-export const withoutFunctionSign = (code: string): string => code.replace(/^è+/, '');
+/** Codes without their separators: the lengths of all parts but the identifiers tell where each one ends. */
+const RUN_TOGETHER = [
+  /^(01\d{14}21(?:.{6}|.{7}|.{13}))(93.{4})(3103\d{6}|335\d{7})?$/,
+  /^(01\d{14}21.{7})(93.{8})$/,
+  /^(01\d{14}21(?:.{13}|.{20}))(91.{4})(92(?:.{44}|.{88}))$/,
+];
+
+/**
+ * The code as the marking system knows it: some scanners type its function character, which comes first, as "è", and leave
+ * out the separators until somebody sets them up.
+ */
+export function asPrinted(scanned: string): string {
+  const code = scanned.replace(/^è+/, '');
+  const parts = code.includes(GS) ? undefined : RUN_TOGETHER.map((layout) => layout.exec(code)).find(Boolean);
+  return parts ? parts.slice(1).filter(Boolean).join(GS) : code;
+}
 
 /** True when the code ends in a net weight, wherever it begins. */
 export function isMarkWithWeight(code: string): boolean {

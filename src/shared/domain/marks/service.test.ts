@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cyrillicToLatin, latinToCyrillic } from '../../keyboard/layout.ts';
 import { Decimal } from '../decimal.ts';
 import { MarkType } from '../goods.ts';
+import { asPrinted } from './code-text.ts';
 import { MARK_EDITOR_ERROR, type MarkEditorOptions } from './editor-rules.ts';
 import { findPackByMark, findScannedPack } from './scanned-pack.ts';
 import { getGtinWithSerial, marksService } from './service.ts';
@@ -46,6 +47,23 @@ test.each([
   ['a character that no code holds', 'WATER', shortKey.replace('serial', 'seriаl'), false],
 ] as const)('%s', (_name, markType, code, isValid) => {
   expect(marksService.validateMarkByType(code, markType)).toBe(isValid);
+});
+
+test.each([
+  ['shoes', keyPair],
+  ['water', shortKey],
+  ['milk', `01${GTIN}21serial${GS}93dGVz`],
+  ['weighed cheese', `${shortKey}${GS}3103001250`],
+  ['a keg', `${shortKey}${GS}3351000300`],
+  ['hookah tobacco', `01${GTIN}21Abc-123${GS}93dGVz`],
+  ['an Uzbek pack', `01${GTIN}21Abc-123${GS}93longkey8`],
+  ['an Uzbek kettle', `01${GTIN}21${'9'.repeat(20)}${GS}91EE06${GS}92${'k'.repeat(44)}`],
+])('a scanner that leaves out the separators has read the code of %s all the same', (_name, code) => {
+  expect([asPrinted(code), asPrinted(`è${code.replaceAll(GS, '')}`)]).toEqual([code, code]);
+});
+
+test.each([pack, '4600000000017', `01${GTIN}21serial1725010193dGVz`])('nobody guesses at the parts of %s', (code) => {
+  expect(asPrinted(code)).toBe(code);
 });
 
 test('a code keeps its product, short text and weight', () => {

@@ -1,4 +1,4 @@
-import { withoutFunctionSign } from '#shared/domain/marks/code-text.ts';
+import { asPrinted } from '#shared/domain/marks/code-text.ts';
 import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { historyTxt } from '../texts.ts';
@@ -62,7 +62,7 @@ export const tooMuchText = ({ name, quantity }: ReturnableRow) =>
   historyTxt('sales-return.too-much', { name, quantity: formatQuantity(quantity) });
 
 const findPiece = ({ codes }: ReturnableRow, scanned: string) =>
-  codes.find((code) => isSamePiece(code, withoutFunctionSign(scanned)));
+  codes.find((code) => isSamePiece(code, asPrinted(scanned)));
 
 /** Takes one more piece back, and tells in which row; or answers in words why it can't. */
 export function addScanned(
