@@ -107,7 +107,7 @@ export function isCopyShown({ getState }: Current, draft: string): boolean {
 }
 
 /** What has come onto a kept receipt since, where that is in the cashier's hands. */
-export function addedTo({ getState }: Current, draft: string): Added {
+function addedTo({ getState }: Current, draft: string): Added {
   const current = getState();
   return current.kind !== 'FinalReceipt' && isShown({ getState }, draft) ? addedSince(current, draft) : undefined;
 }

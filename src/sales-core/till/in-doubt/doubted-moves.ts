@@ -356,10 +356,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     });
   }
 
-  /** Its customer may still be at the till. */
-  const isRecent = ({ at }: KeptDoubt) => at > Date.now() - RECENT;
-  /** Somebody who has paid otherwise since may have paid twice. */
-  const isMaybeTwice = (move: KeptDoubt) => move.paidBy !== undefined && move.slipThen === undefined && isRecent(move);
+  /** Somebody who has paid otherwise since may have paid twice, and may still be at the till. */
+  const isMaybeTwice = ({ paidBy, slipThen, at }: KeptDoubt) =>
+    paidBy !== undefined && slipThen === undefined && at > Date.now() - RECENT;
 
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
   async function settleUntold(move: KeptDoubt): Promise<void> {
