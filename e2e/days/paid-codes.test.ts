@@ -120,12 +120,12 @@ test.each([
 );
 
 /** A code whose end nobody knows was shown before the program began anew; its receipt is in the cashier's hands again. */
-async function leaveCode(askCashier: Life['askCashier']) {
+async function leaveCode(askCashier: Life['askCashier'], amount = 10_000) {
   const cancelled = vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('нет связи'));
   const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
   await add();
   await program.openPayment();
-  await showCode(10_000);
+  await showCode(amount);
   const open = program.shop.receipt();
   await startTill({ ...outside.begin(), askCashier });
   await program.shop.loadDeferredReceipt(open);
@@ -176,12 +176,12 @@ test('a receipt for which nobody waits goes without what is scanned meanwhile, a
 });
 
 /** The cashier has seen it paid, and its customer has left with the goods. */
-async function leavePaidCode() {
+async function leavePaidCode(amount?: number) {
   const asked: string[] = [];
   const { status } = await leaveCode(async ({ title }) => {
     asked.push(title);
     return title.startsWith('Заплатил');
-  });
+  }, amount);
   await program.openPayment();
   await payCash();
   const confirm = () => status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
@@ -270,4 +270,11 @@ test('a receipt whose code was never paid, whatever the cashier has seen, waits 
   await program.followCodes();
   expect([program.putAside, await left()]).toEqual([[expect.stringContaining(id)], []]);
   expect(asked).toEqual([expect.any(String), expect.stringContaining('не подтвердил')]);
+});
+
+test('goods that have left by a code which pays less than they cost wait for money, as that of the code goes back', async () => {
+  const { confirm, paidByCode } = await leavePaidCode(9000);
+  confirm();
+  await program.followCodes();
+  expect([await paidByCode(), await owed(), program.waiting().length]).toEqual([[], [9000], 1]);
 });

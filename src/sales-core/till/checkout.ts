@@ -247,7 +247,9 @@ export function createCheckout(edges: CheckoutEdges) {
     withdrawCodeWarning: edges.withdrawCodeWarning,
     tellOfSold: edges.tellOfSold,
     showNotices: notices.show,
-    putAside: (draft) => edges.putAside(draft, { why: null }),
+    async putAside(draft) {
+      if (!isShown(receipt, draft) && !edges.isAside(draft)) await edges.putAside(draft, { why: null });
+    },
     isShiftOpen: shiftManager.isOpen,
     async mayReturn({ at, isSeenPaid }) {
       const isRecent = !isSeenPaid && at > Date.now() - RECENT;

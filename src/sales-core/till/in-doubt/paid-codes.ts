@@ -42,7 +42,7 @@ interface Edges {
   /** Settles when no customer is served but the one whose kept receipt this is. */
   untilFree(draft: string): Promise<void>;
   readonly sellKept: SellKept;
-  /** Lets a receipt wait that nobody has paid; the cashier hears of it by a notice. */
+  /** Lets a receipt wait that nobody has paid, unless it is there already; the cashier hears of it by a notice. */
   putAside(draft: string): Promise<void>;
   isShiftOpen(): boolean;
   /**
@@ -150,7 +150,10 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
       if (failure instanceof OrderSold) return false;
       throw failure;
     });
-    if (!isRecorded) await giveBack(payment);
+    if (isRecorded) return;
+    // The customer has the goods: their receipt waits for other money, unless it was paid meanwhile.
+    if ((await codes.find(payment.uuid))?.draft !== undefined) await edges.putAside(draft);
+    await giveBack(payment);
   }
 
   /** A code that the cashier has seen paid is sold by itself, but no shift begins for it while nobody is there. */
