@@ -284,14 +284,14 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([await paidByCard(), program.waiting(), terminal.move.mock.calls.length]).toEqual([[10_000], [], 1]);
   });
 
-  test('keeps no shift open where it is paid and can’t be sold: the cashier says so', async () => {
+  test('keeps no shift open where it is paid and can’t be sold, and outlives it', async () => {
     await leave();
     const upToDate = vi.spyOn(program.shiftManager, 'upToDate').mockRejectedValue(new Error('диск занят'));
     await answer();
     await vi.waitFor(() => expect(upToDate).toHaveBeenCalled());
-    [answers, asked] = [[false], []];
+    asked = [];
     await program.closeShift();
-    expect([program.shiftManager.isOpen(), asked]).toEqual([false, ['С карты всё-таки списались 100,00']]);
+    expect([program.shiftManager.isOpen(), asked, program.waiting().length]).toEqual([false, [], 1]);
   });
 
   const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');

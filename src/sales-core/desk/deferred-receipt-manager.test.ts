@@ -247,6 +247,14 @@ test.each([
   expect(await endShift()).toEqual([1, 0]);
 });
 
+test('a receipt for which a separate terminal has charged a card outlives the shift', async () => {
+  await add(1);
+  await manager.save(open(), { card: kopecks(100) });
+  await database.batch(await manager.removeAll());
+  await manager.reload();
+  expect([manager.list().length, manager.ending().count]).toEqual([1, 0]);
+});
+
 test('a receipt that may be paid goes with the shift only once somebody has looked for that', async () => {
   await add(1);
   await manager.save(open(), { cash: kopecks(50) });

@@ -697,15 +697,15 @@ export const seeReceipt = (id: string): Statement => ({
 });
 
 /**
- * Whether `kept`, a receipt that was put aside, outlives its shift: it may be paid already, and nobody has looked for that
- * yet, or its goods have left unpaid.
+ * Whether `kept`, a receipt that was put aside, outlives its shift: another terminal has charged a card for it, it may be paid
+ * already, and nobody has looked for that yet, or its goods have left unpaid.
  */
-export const STAYS = `EXISTS (
+export const STAYS = `(coalesce(kept.obj ->> '$.card', 0) > 0 OR EXISTS (
   SELECT 1 FROM operation
   WHERE state = 'open' AND kind = 'notice' AND operation.obj -> 'isSeen' IS NULL AND CASE operation.obj ->> 'kind'
     WHEN 'maybe-paid' THEN ${isOfDoubted}
     WHEN 'doubted' THEN (operation.obj -> 'isLeft' IS NOT NULL OR operation.obj -> 'slip' IS NOT NULL) AND ${isOfKept}
-    WHEN 'code-unpaid' THEN ${isOfKept} END)`;
+    WHEN 'code-unpaid' THEN ${isOfKept} END))`;
 
 /** Ends the notices of receipts that have gone since: the cashier has looked for them, or they were paid otherwise. */
 export const endSeen = (): Statement => ({

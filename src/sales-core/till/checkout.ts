@@ -513,10 +513,10 @@ export function createCheckout(edges: CheckoutEdges) {
       const isPrinting = ({ receipts }: Sale) => receipts.some(({ state }) => state.kind === 'printing');
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
-      if (!(await doubtedMoves.finishBeforeClose())) return false;
+      await doubtedMoves.askBeforeClose();
       // In an old shift nothing more is recorded.
       const mayStay = !shiftManager.store.state.isOld;
-      return notices.remind(mayStay);
+      return (await notices.remind(mayStay)) && doubtedMoves.sellBeforeClose();
     },
 
     /** Asks the cashier what the terminal's totals leave open, once nobody is served. */

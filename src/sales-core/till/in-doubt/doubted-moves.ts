@@ -557,20 +557,21 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   return {
     follow,
-    /**
-     * Before the shift ends: what a card has paid belongs to this shift. A receipt of which nobody can tell that waits on, for
-     * the terminal or its totals. False: a sale has no end yet.
-     */
-    async finishBeforeClose(): Promise<boolean> {
+    /** Before the shift ends: whoever can know is asked before the cashier is. */
+    async askBeforeClose(): Promise<void> {
       await askPatiently();
       const isUntold = (move: KeptDoubt) => isForWholeAside(move) && !isCertain(move.slip) && !move.totals;
       if (!isSilent && (await all()).some(isUntold)) await edges.readTotals();
+    },
+    /**
+     * What a card has paid belongs to the shift that ends. A receipt of which nobody can tell that waits on, for the terminal
+     * or its totals. False: a sale has no end yet.
+     */
+    async sellBeforeClose(): Promise<boolean> {
       for (const move of await all()) {
         const isPaid = isCertain(move.slip) || said.get(move.id);
         if ((await isReturnedAnew(move)) || !isPaid || !isForWholeAside(move)) continue;
-        await sellAside(move).catch((failure: unknown) =>
-          logger.error('Чек, который ждал терминала, не продан', failure),
-        );
+        await sellByItself(move);
         if (await isSaleOpen()) return false;
       }
       return true;

@@ -493,10 +493,12 @@ export function createNotices(
             : notice.kind === 'doubted' &&
               !notice.totals &&
               !notice.isWrong &&
-              // The totals of the shift that ends tell more than a copy; what a card has paid is sold by itself, if it can be.
               (!notice.slip ||
                 notice.isSeen ||
-                (isShiftOver ? notice.slip.isCopy : isPaidAside(notice) || isAwaited(notice)));
+                isPaidAside(notice) ||
+                isAwaited(notice) ||
+                // The totals of the shift that ends tell more than a copy.
+                (isShiftOver && notice.slip.isCopy));
       return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
     };
     if ((await readTotals()).length === 0) return true;
