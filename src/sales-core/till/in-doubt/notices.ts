@@ -27,7 +27,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import { isAwaited, isCertain, isPaidAside } from './paid-aside.ts';
-import { type ComparedMove, findWrongAnswers, isCompared, mayHideErrors } from './wrong-answers.ts';
+import { type ComparedMove, findHidden, findWrongAnswers, isCompared } from './wrong-answers.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -397,12 +397,10 @@ export function createNotices(
 
   /** Where the totals differ, the terminal's own list of operations tells of each that is in doubt. */
   async function compare(moves: readonly ComparedMove[], isSame: boolean): Promise<boolean> {
-    const wrong: ComparedMove[] = [];
-    if (!isSame || mayHideErrors(moves)) {
-      const answers = await Promise.all(moves.map(isListed));
-      if (answers.includes(undefined)) return false;
-      wrong.push(...moves.filter(({ isBelieved = false }, index) => answers[index] !== isBelieved));
-    }
+    const asked = isSame ? findHidden(moves) : moves;
+    const answers = await Promise.all(asked.map(isListed));
+    if (answers.includes(undefined)) return false;
+    const wrong = asked.filter(({ isBelieved = false }, index) => answers[index] !== isBelieved);
     await settleTotals(moves, wrong);
     return true;
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { type ComparedMove, findWrongAnswers, mayHideErrors } from './wrong-answers.ts';
+import { type ComparedMove, findHidden, findWrongAnswers } from './wrong-answers.ts';
 
 const report = (taken: string, back: string, total: string) =>
   `СВЕРКА ИТОГОВ\nОплаты: ${taken}\nВозвраты: ${back}\nИтого: ${total}`;
@@ -39,7 +39,7 @@ test('what the cashier has told of only after its own totals is told by no later
     request: { id: 'move', sum: kopecks(4000), direction: 'take', askedAt: 1 },
     totals: { slip: 'ИТОГО 50.00', ours: kopecks(5000), since: 2 },
   };
-  expect([findWrongAnswers([move]), mayHideErrors([move])]).toEqual([undefined, true]);
+  expect([findWrongAnswers([move]), findHidden([move])]).toEqual([undefined, [move]]);
 });
 
 test('a cancelled payment on both sides is no sign that it was not cancelled, where nothing else was paid', () => {
@@ -49,4 +49,13 @@ test('a cancelled payment on both sides is no sign that it was not cancelled, wh
     totals: { slip: report('40.00', '-40.00', '0.00'), ours: kopecks(0) },
   };
   expect(findWrongAnswers([move])).toBeUndefined();
+});
+
+test('where the totals are the till’s, only a yes and a no of one sum are looked up', () => {
+  const of = (id: string, sum: number, isBelieved?: true): ComparedMove => ({
+    ...{ id, kind: 'doubted', at: 0, name: '', isBelieved, totals: { slip: null, ours: kopecks(0) } },
+    request: { id, sum: kopecks(sum), direction: 'take' },
+  });
+  const [yes, no, other] = [of('yes', 4900, true), of('no', 4900), of('other', 8900, true)];
+  expect(findHidden([yes, no, other])).toEqual([yes, no]);
 });

@@ -43,13 +43,15 @@ const errorsOf = (wrong: readonly ComparedMove[]) => {
   return { taken: sum('taken'), back: sum('back') };
 };
 
-/** Whether the totals would be ours though the cashier was wrong more than once. */
-export const mayHideErrors = (moves: readonly ComparedMove[]): boolean =>
-  needsPerson(moves) ||
-  choicesOf(moves).some((wrong) => {
+/** About which operations the cashier may have been wrong though the totals are ours: one error hides the other. */
+export function findHidden(moves: readonly ComparedMove[]): readonly ComparedMove[] {
+  if (needsPerson(moves)) return moves;
+  const hiding = choicesOf(moves).filter((wrong) => {
     const { taken, back } = errorsOf(wrong);
-    return wrong.length > 0 && taken === back;
+    return taken === back;
   });
+  return moves.filter((move) => hiding.some((wrong) => wrong.includes(move)));
+}
 
 /**
  * Of which operations the cashier has told the wrong, by the slip of the terminal's totals: the one choice that explains what
