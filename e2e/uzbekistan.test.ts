@@ -532,7 +532,17 @@ it('sells no pack twice by mistake', async () => {
   await at('last-paid').waitFor();
 });
 
-it('closes the shift on both sides', async () => {
+it('closes the shift on both sides, and clears what has waited for the end of a payment', async () => {
+  module.control({ loseReceipt: 1 });
+  await press('Control+Enter');
+  await at('payment-due').waitFor();
+  await press('Enter');
+  await question();
+  await press('Escape');
+  await page.getByText('chek chiqqani nomaʼlum').waitFor();
+  await press('Escape');
+  await scan(page, goods[1].barcodes[0]!);
+  await page.getByText('keyingi chekka kiradi').waitFor();
   module.control({ lose: 1 });
   await openPage(page, 'Smena');
   // To be compared with what Payme reports, and the terminal.
@@ -542,9 +552,11 @@ it('closes the shift on both sides', async () => {
   };
   expect([await parts('sale'), await parts('return')]).toEqual([['karta', 'Payme'], ['Payme']]);
   await press('Control+Enter');
-  // What the pack was to be bought with has found no buyer.
-  const question = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
-  await question.getByRole('button', { name: 'Smenani yopish' }).click();
+  await question();
+  await sayYes();
+  // The next customer has not waited so long.
+  const unpaid = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
+  await unpaid.getByRole('button', { name: 'Smenani yopish' }).click();
   await at('modal-submit-button').click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);

@@ -290,6 +290,7 @@ export function createSaleDesk(edges: Edges) {
         // While the shift closes, it is the next customer's.
         async () => (isPaying() || isHeldUp()) && ownerOf(code),
       );
+      if (fate === 'left') return 'refused';
       return fate === 'card' ? refuseCard() : bring(code, fate === 'kept');
     });
   }
@@ -312,6 +313,7 @@ export function createSaleDesk(edges: Edges) {
       async () => item.name,
       async () => false,
     );
+    if (fate === 'left') return;
     editor.choose(item);
     if (fate === 'kept') tellOfKept(item.name);
   }
@@ -370,6 +372,7 @@ export function createSaleDesk(edges: Edges) {
 
     /** One customer pays, and the next one's goods wait for that. */
     isNextWaiting: () => !waitingGoods.isEmpty() && isPaying(),
+    leaveWaiting: waitingGoods.prepareLeaving,
 
     scan,
 

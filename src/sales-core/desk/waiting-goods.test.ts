@@ -7,6 +7,27 @@ const unanswered = async () => {
   return questionStore.state.asked[0] as { question: { text: string }; answer(given: boolean): void };
 };
 
+test('goods that nobody has claimed leave with the shift; those of the next customer stay', async () => {
+  let turn: Turn = 'unpaid';
+  const goods = createWaitingGoods(() => turn);
+  const wait = () =>
+    goods.wait(
+      async () => 'Хлеб',
+      async () => false,
+    );
+  const promised = wait();
+  goods.look();
+  (await unanswered()).answer(false);
+  await vi.waitFor(() => expect(goods.isAsking()).toBe(false));
+  expect(goods.prepareLeaving()).toBeUndefined();
+  turn = 'busy';
+  const unclaimed = wait();
+  goods.prepareLeaving()!();
+  turn = 'next';
+  goods.look();
+  expect(await Promise.all([promised, unclaimed])).toEqual(['kept', 'left']);
+});
+
 test.each<[string, (Turn | boolean)[], Fate]>([
   ['paid', ['next'], 'next'],
   ['not paid, and the same customer wants it', ['unpaid', true], 'this'],

@@ -14,8 +14,11 @@ const ONE_HINT = 2000;
  */
 export type Turn = 'busy' | 'held' | 'unpaid' | 'next';
 
-/** What becomes of a product: `kept` is the next customer's too, and the cashier has read so. A buyer's card waits for nobody. */
-export type Fate = 'this' | 'next' | 'kept' | 'card';
+/**
+ * What becomes of a product: `kept` is the next customer's too, and the cashier has read so; `left` has ended with the shift.
+ * A buyer's card waits for nobody.
+ */
+export type Fate = 'this' | 'next' | 'kept' | 'left' | 'card';
 
 interface Waiting {
   readonly findName: () => Promise<string>;
@@ -90,6 +93,14 @@ export function createWaitingGoods(getTurn: () => Turn) {
   return {
     look,
     isEmpty: () => waiting.size === 0,
+    /** Answers how to let go what waits by now, but for goods that the cashier has promised to the next customer. */
+    prepareLeaving(): (() => void) | undefined {
+      const goods = [...waiting].filter(({ isOfNext }) => !isOfNext);
+      if (goods.length === 0) return undefined;
+      return () => {
+        for (const one of goods) if (waiting.has(one)) end(one, 'left');
+      };
+    },
     /** The cashier is about to say whose the goods are. */
     isAsking: () => question !== undefined,
 

@@ -5,8 +5,12 @@ import { kopecks } from '#shared/domain/money.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import { closeShift } from './close-shift.ts';
 
-const whileShiftCloses = (close: () => Promise<void>) => close();
 const OPEN = { getState: () => ({ positions: [{}] }), isHeld: () => false };
+const DESK = {
+  receipt: { getState: () => ({ positions: [] }), isHeld: () => false },
+  leaveWaiting: (): (() => void) | undefined => undefined,
+  whileShiftCloses: (close: () => Promise<void>) => close(),
+};
 const CALM = { countDrawer: async () => {}, upToDate: async () => {}, settle: async () => {}, isOpen: () => true };
 const nothing = async () => 0 as never;
 const nextQuestion = () => vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
@@ -15,7 +19,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
   openPayment(paymentOrder({ sell: async () => ({ kind: 'refused', advice: 'Нет бумаги' }) }));
   await payWithEchequeFx({ cash: 6000, noncash: 0, debtSum: 0 });
   const edges = {
-    getDesk: () => ({ receipt: OPEN, checkout: { prepareLeaving: async () => undefined } }),
+    getDesk: () => ({ ...DESK, receipt: OPEN, checkout: { prepareLeaving: async () => undefined } }),
     shiftManager: { store: { state: {} } },
     showReceipt: vi.fn(),
   } as unknown as Parameters<typeof closeShift>[0];
@@ -32,9 +36,8 @@ test('whoever has taken the cash for a close that fails hears that it is taken',
     closeShift(
       {
         getDesk: () => ({
-          receipt: { getState: () => ({ positions: [] }) },
+          ...DESK,
           checkout: { finishBeforeClose: async () => true },
-          whileShiftCloses,
         }),
         journal: { openCashMoves: async () => unclear },
         recover: async () => {},
@@ -57,9 +60,9 @@ test.each([
   const closed = closeShift(
     {
       getDesk: () => ({
+        ...DESK,
         receipt: OPEN,
         checkout: { prepareLeaving: async () => leave, finishBeforeClose: async () => true },
-        whileShiftCloses,
       }),
       recover: async () => {},
       shiftManager: { ...CALM, close: async () => {}, store: { state: { paidOut: 0 } }, ...shift },
@@ -73,6 +76,39 @@ test.each([
   expect(leave).toHaveBeenCalledTimes(Number(isGone));
 });
 
+test.each([
+  ['has paid', [], true, 1],
+  ['has not paid', [{}], true, 1],
+  ['has not paid, and the cashier goes back', [{}], false, 0],
+])('what waits behind an unfinished payment goes with the shift: it %s', async (_, positions, isClosing, gone) => {
+  let isHeld = true;
+  const leaveGoods = vi.fn();
+  const close = vi.fn(async () => {});
+  const finishBeforeClose = async () => {
+    isHeld = false;
+    return true;
+  };
+  const closed = closeShift(
+    {
+      getDesk: () => ({
+        ...DESK,
+        receipt: { getState: () => ({ positions: isHeld ? [{}] : positions }), isHeld: () => isHeld },
+        checkout: { prepareLeaving: async () => async () => {}, finishBeforeClose },
+        leaveWaiting: () => leaveGoods,
+      }),
+      recover: async () => {},
+      showReceipt: () => {},
+      shiftManager: { ...CALM, close, store: { state: { paidOut: 0 } } },
+    } as unknown as Parameters<typeof closeShift>[0],
+    nothing,
+  );
+  const { answer } = await nextQuestion();
+  expect(isHeld).toBe(false);
+  answer(!isClosing as never);
+  await closed;
+  expect([leaveGoods.mock.calls.length, close.mock.calls.length]).toEqual([gone, gone]);
+});
+
 test('the cashier names what he takes for the drawer that holds all of the shift, and anew where it changes meanwhile', async () => {
   const state = { drawer: 100_000, paidOut: 0 };
   const told: [drawer: number, news?: string][] = [];
@@ -80,14 +116,13 @@ test('the cashier names what he takes for the drawer that holds all of the shift
   await closeShift(
     {
       getDesk: () => ({
-        receipt: { getState: () => ({ positions: [] }) },
+        ...DESK,
         checkout: {
           finishBeforeClose: async () => {
             state.drawer = 105_000;
             return true;
           },
         },
-        whileShiftCloses,
       }),
       recover: async () => {},
       shiftManager: { ...CALM, close, store: { state } },
@@ -115,12 +150,11 @@ test('no cash is named for a shift whose close has succeeded without an answer',
   await closeShift(
     {
       getDesk: () => ({
-        receipt: { getState: () => ({ positions: [] }) },
+        ...DESK,
         checkout: { finishBeforeClose: async () => true },
-        whileShiftCloses,
       }),
       recover: async () => {},
-      shiftManager: { ...CALM, settle, isOpen: () => isOpen },
+      shiftManager: { ...CALM, settle, isOpen: () => isOpen, store: { state: {} } },
     } as unknown as Parameters<typeof closeShift>[0],
     askPayout,
   );

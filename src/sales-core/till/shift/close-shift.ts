@@ -12,7 +12,7 @@ import { refuseWhilePaying } from '../refuse-while-paying.ts';
 import type { ShiftManager } from './shift-manager.ts';
 
 interface Edges {
-  getDesk(): Pick<SaleDesk, 'receipt' | 'checkout' | 'whileShiftCloses'>;
+  getDesk(): Pick<SaleDesk, 'receipt' | 'checkout' | 'leaveWaiting' | 'whileShiftCloses'>;
   readonly journal: Pick<Journal, 'openCashMoves'>;
   /** Finishes what an earlier sale has left open. */
   recover(): Promise<void>;
@@ -30,15 +30,18 @@ interface Edges {
 type AskPayout = (news?: string) => Promise<Kopecks | undefined>;
 
 /**
- * On the sale page the keys that close the shift take a customer's money. Answers what becomes of the unpaid receipt once
- * the shift is closed; nothing when the cashier goes back to it.
+ * On the sale page the keys that close the shift take a customer's money. Answers what becomes of the unpaid receipt, and of
+ * the goods that wait for the next one, once the shift is closed; nothing when the cashier goes back to them.
  */
 async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promise<(() => Promise<void>) | undefined> {
-  const { receipt, checkout } = getDesk();
+  const { receipt, checkout, leaveWaiting } = getDesk();
   const stay = async () => {};
-  if (receipt.getState().positions.length === 0 || receipt.isHeld()) return stay;
   // An old shift is closed for the customer who waits: nothing could be printed for that customer before.
-  const leave = shiftManager.store.state.isOld ? undefined : await checkout.prepareLeaving();
+  const { isOld } = shiftManager.store.state;
+  const leaveGoods = isOld ? undefined : leaveWaiting();
+  const isUnpaid = receipt.getState().positions.length > 0 && !receipt.isHeld();
+  if (!isUnpaid && !leaveGoods) return stay;
+  const leave = isOld ? undefined : isUnpaid ? await checkout.prepareLeaving() : stay;
   const isGoingBack = await askCashier({
     title: receipt.getState().isDemand ? coreTxt('shift.unpaid') : salePageTxt('receipt.unfinished-return'),
     text: coreTxt(leave ? 'shift.unpaid-leaves' : 'shift.unpaid-text'),
@@ -48,7 +51,11 @@ async function askOfUnpaid({ getDesk, showReceipt, shiftManager }: Edges): Promi
     usual: 'yes',
   });
   if (isGoingBack) showReceipt();
-  return isGoingBack === false ? (leave ?? stay) : undefined;
+  if (isGoingBack !== false) return undefined;
+  return async () => {
+    leaveGoods?.();
+    await leave?.();
+  };
 }
 
 /** What the cashier has taken out of the drawer for a close that has come to nothing: it must not be named again. */
@@ -76,14 +83,18 @@ async function namePayout(shiftManager: Edges['shiftManager'], askPayout: AskPay
 /** Closes the shift for the cashier, who takes the payout out of the drawer. */
 export async function closeShift(edges: Edges, askPayout: AskPayout): Promise<void> {
   refuseWhilePaying();
-  const endReceipt = await askOfUnpaid(edges);
-  if (endReceipt) await edges.getDesk().whileShiftCloses(() => closeWith(endReceipt, edges, askPayout));
+  const { receipt, whileShiftCloses } = edges.getDesk();
+  // Whether a held receipt is paid shows only once its payment is finished.
+  const answer = receipt.isHeld() ? 'later' : await askOfUnpaid(edges);
+  if (answer) await whileShiftCloses(() => closeWith(answer, edges, askPayout));
 }
 
-async function closeWith(endReceipt: () => Promise<void>, edges: Edges, askPayout: AskPayout): Promise<void> {
+async function closeWith(answer: 'later' | (() => Promise<void>), edges: Edges, askPayout: AskPayout): Promise<void> {
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
+  const endReceipt = answer === 'later' ? await askOfUnpaid(edges) : answer;
+  if (!endReceipt) return;
   // A close whose answer was lost may end only now: no cash is taken out of a shift that is over.
   await edges.shiftManager.settle();
   if (!edges.shiftManager.isOpen()) return endReceipt();
