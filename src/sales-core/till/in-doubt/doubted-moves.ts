@@ -76,7 +76,7 @@ interface Edges {
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
   /** Settles when no customer is served but the one whose kept receipt this is: the others wait for no printer. */
-  untilFree(draft: string): Promise<void>;
+  untilFree(draft?: string): Promise<void>;
   readonly tellFailure: ShiftEdges['tellFailure'];
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
@@ -247,7 +247,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   async function sellSoon(move: KeptDoubt): Promise<void> {
-    if (move.draft !== undefined) await edges.untilFree(move.draft);
+    await edges.untilFree(move.draft);
     await sellByItself(move);
   }
 
