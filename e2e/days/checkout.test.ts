@@ -48,6 +48,7 @@ import {
   openTill,
   outside,
   payCash,
+  prepay,
   program,
   showCode,
   startTill,
@@ -267,6 +268,22 @@ test('an order whose rows cost less than was paid for it in advance is not opene
   await host.setState(withFields(receipt, { prepaidSum: new Cash(decimal(150)) }));
   await expect(program.openPayment()).rejects.toThrow('50,00');
   expect($stage.getState().kind).toBe('closed');
+});
+
+test.each([
+  ['sold at another till', { isSold: true, prepaid: 0 }, /уже продан в другой кассе/],
+  ['paid back', { prepaid: 2000 }, /^Предоплата.*40,00.*20,00/],
+])('an order that was %s while its payment stood open takes no money', async (_, change, advice) => {
+  await add();
+  const tell = await prepay(4000);
+  await program.openPayment();
+  tell(change);
+  await expect($order.getState()!.qr!.checkGoods([])).rejects.toThrow(advice);
+  await payCash();
+  expect([$stage.getState(), await left()]).toMatchObject([
+    { kind: 'choosing', advice: expect.stringMatching(advice) },
+    [],
+  ]);
 });
 
 test('a receipt that is being edited again is not paid, though its sum is the same', async () => {

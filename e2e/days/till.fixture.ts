@@ -1,5 +1,10 @@
+import { onTestFinished, vi } from 'vitest';
+import { httpClient } from '#api/page/http-client.ts';
 import { $order, $requiredSum, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Quantity } from '#receipt/counters.ts';
+import { Cash } from '#receipt/paid-sum.ts';
+import { withFields } from '#receipt/produce.ts';
+import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
 import { createOutside, type Outside } from './outside.ts';
@@ -39,6 +44,25 @@ export const left = () =>
   database.all("SELECT kind, state FROM operation WHERE kind NOT IN ('notice', 'balance', 'number')", []);
 export const add = (item = product({ vat: 20 })) => program.shop.addPosition(item, new Quantity(decimal(1)));
 export const payCash = () => payWithEchequeFx({ cash: $requiredSum.getState(), noncash: 0, debtSum: 0 });
+
+/**
+ * Makes the open receipt that of an order which was paid for in advance. The service is silent about the order until it is
+ * told by `tell` what has become of that.
+ */
+export async function prepay(sum: number) {
+  const [id, name] = ['e951c4a9-41ac-5274-ad49-a4c0fd3c70df', '00003'];
+  const ordered = {
+    customerOrderId: `M_${id}_CustomerOrder`,
+    orderName: name,
+    prepaidSum: new Cash(decimal(sum / 100)),
+  };
+  await program.shop.host.setState(withFields(program.shop.receipt() as OfflineReceipt, ordered));
+  return function tell(change: { prepaid?: number; isSold?: boolean }) {
+    const order = { id, name, moment: '', state: { name: '', color: '' }, sum, prepaid: sum, positions: [], ...change };
+    const asked = vi.spyOn(httpClient, 'fetch').mockResolvedValue({ meta: { size: 1 }, rows: [order] });
+    onTestFinished(() => asked.mockRestore());
+  };
+}
 
 /** The customer is shown a code for the open payment. */
 export async function showCode(amount: number) {

@@ -30,6 +30,7 @@ import { within } from '#shared/utils/within.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
+import { orderNow } from '../desk/service-orders.ts';
 import type { Write } from '../journal/database.ts';
 import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
@@ -40,6 +41,7 @@ import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
+import { orderObstacle } from './follow-order.ts';
 import { followDrawer, followReceipt } from './follow-receipt.ts';
 import { createDoubtedMoves } from './in-doubt/doubted-moves.ts';
 import { findSlip } from './in-doubt/find-slip.ts';
@@ -208,8 +210,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const notices = createNotices(journal, askCashier, moveCash, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
-  /** Money without a receipt is told of in place of the last customer's change. */
-  const untilFreeFor = (draft?: string) => (draft === undefined ? untilIdle(receipt) : untilFree(receipt, draft));
+  const untilFreeFor = (draft: string) => untilFree(receipt, draft);
   const sellKept = createSellKept({
     ...{ receipt, journal, ac, shiftManager, askCashier },
     findGiftCard: edges.findGiftCard,
@@ -235,6 +236,7 @@ export function createCheckout(edges: CheckoutEdges) {
       await notices.readTotals();
     },
     async repayDebt(uuid, sum) {
+      await untilIdle(receipt);
       await edges.repayDebt((await journal.buyer(uuid))?.id ?? createId('native', uuid, 'Counterparty'), sum);
     },
     showNotices: notices.show,
@@ -362,6 +364,15 @@ export function createCheckout(edges: CheckoutEdges) {
   const printObstacle = (operations: ReceiptOperations) =>
     findPrintObstacle(operations, receipt.getState(), nextPlace(shiftManager.store.state, ac), register);
 
+  /** Another till may have spent a gift card or an order's prepayment while the payment stood open: only the service knows. */
+  async function prepaidObstacle(paidSum: Parameters<typeof checkGiftCards>[0], isRestPaid = false) {
+    const current = receipt.getState();
+    if (!current.isDemand) return undefined;
+    // Of an order that is gone the cashier has heard when the payment opened.
+    const onOrder = await orderObstacle(current, { orderNow, askCashier: async () => true });
+    return onOrder ?? checkGiftCards(paidSum, journal, edges.findGiftCard, isRestPaid);
+  }
+
   function tellOfOtherMoney(cash: Kopecks) {
     const paid = receipt.getState() as Exclude<Receipt, FinalReceipt>;
     // The sale of the code begins right now, and nothing else takes a number before it.
@@ -379,7 +390,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   const takePayment = createPaymentTaking({
     ...{ receipt, journal, ac, shiftManager, askCashier, findPaid },
-    findGiftCard: edges.findGiftCard,
+    prepaidObstacle,
     codeObstacle: (operations, report) =>
       paidCodes.obstacleFor(receipt.getState() as OpenReceipt, report, async (draft) => {
         await letGo(receipt, draft, operations);
@@ -399,8 +410,7 @@ export function createCheckout(edges: CheckoutEdges) {
       qrTerms({
         ...{ receipt, shiftManager, printObstacle, codes: paidCodes, letGo: letGoInTurn },
         paidObstacle: doubtedMoves.obstacleFor,
-        cardObstacle: (giftCards) =>
-          checkGiftCards({ giftCardsData: toCardPayments(giftCards) }, journal, edges.findGiftCard),
+        prepaidObstacle: (giftCards) => prepaidObstacle({ giftCardsData: toCardPayments(giftCards) }),
       }),
     async giveBack(payment) {
       await paidCodes.giveBack(payment);

@@ -4,7 +4,7 @@ import { withFields } from '#receipt/produce.ts';
 import { type OrderedGoods, type Receipt, unsoldOf } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
-import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
@@ -48,28 +48,37 @@ function changedGoods(before: readonly OrderedGoods[], now: readonly OrderedGood
 
 type Edges = { orderNow: typeof orderNow; orderRows: typeof orderRows; askCashier: AskCashier };
 
-/**
- * Brings the prepayment and the goods of a customer's order up to date before the rest is paid, and answers what the
- * cashier reads of that: the receipt's rows are the cashier's own. Fails when the order was sold at another till: what was
- * paid for it in advance is spent. Whether an order that the service doesn't find was deleted, the cashier finds out.
- */
-export async function followOrder(
-  receipt: Receipt,
-  { loadDeferredReceipt }: Pick<ReceiptOperations, 'loadDeferredReceipt'>,
-  { orderNow, orderRows, askCashier }: Edges,
-): Promise<string | undefined> {
+/** The receipt's order as the service knows it by now, and what was paid for it in advance: then, and now. */
+async function findOrder(receipt: Receipt, { orderNow, askCashier }: Omit<Edges, 'orderRows'>) {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.customerOrderId || !receipt.orderName) return undefined;
   const { orderName: name } = receipt;
   const order = await orderNow({ id: parseId(receipt.customerOrderId).uuid, name });
   if (order?.isSold) throw new OrderSold(saleTxt('sale.order-sold', { name }));
   if (order === null && !(await askCashier(toQuestion(name))))
     throw new OrderSold(saleTxt('sale.order-left', { name }));
-  if (!order) return order === undefined && receipt.prepaidSum.total.gt(0) ? saleTxt('sale.order-outdated') : undefined;
-  const advice: string[] = [];
-  const [before, now] = [toKopecks(receipt.prepaidSum.total), kopecks(order.prepaid)];
-  if (now !== before)
-    advice.push(saleTxt('sale.prepaid-changed', { before: priceInText(before), now: priceInText(now) }));
-  const ordered = orderedGoods(await orderRows(order));
+  const before = toKopecks(receipt.prepaidSum.total);
+  return { receipt, order, before, now: order ? kopecks(order.prepaid) : before };
+}
+
+const tellPrepaid = (before: Kopecks, now: Kopecks) =>
+  saleTxt('sale.prepaid-changed', { before: priceInText(before), now: priceInText(now) });
+
+/**
+ * Brings the prepayment and the goods of a customer's order up to date before the rest is paid, and answers what the
+ * cashier reads of that: the receipt's rows are the cashier's own. Fails when the order was sold at another till: what was
+ * paid for it in advance is spent. Whether an order that the service doesn't find was deleted, the cashier finds out.
+ */
+export async function followOrder(
+  current: Receipt,
+  { loadDeferredReceipt }: Pick<ReceiptOperations, 'loadDeferredReceipt'>,
+  edges: Edges,
+): Promise<string | undefined> {
+  const found = await findOrder(current, edges);
+  if (!found) return undefined;
+  const { receipt, order, before, now } = found;
+  if (!order) return order === undefined && before > 0 ? saleTxt('sale.order-outdated') : undefined;
+  const advice = now === before ? [] : [tellPrepaid(before, now)];
+  const ordered = orderedGoods(await edges.orderRows(order));
   const changed = changedGoods(receipt.ordered ?? ordered, ordered);
   if (changed.length > 0) {
     const goods = changed.map((one) =>
@@ -80,4 +89,13 @@ export async function followOrder(
   if (advice.length === 0) return undefined;
   await loadDeferredReceipt(withFields(receipt, { ordered, prepaidSum: new Cash(fromKopecks(now)) }));
   return advice.join(' ');
+}
+
+/**
+ * Asks about the order once more before any money moves, or when a receipt that has waited for its money is sold. Answers why
+ * what was paid in advance can't pay its part any more, and fails like `followOrder`.
+ */
+export async function orderObstacle(receipt: Receipt, edges: Omit<Edges, 'orderRows'>): Promise<string | undefined> {
+  const found = await findOrder(receipt, edges);
+  return found && found.now < found.before ? tellPrepaid(found.before, found.now) : undefined;
 }

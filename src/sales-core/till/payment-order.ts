@@ -64,8 +64,8 @@ interface QrEdges {
   letGo(draft: string): Promise<void>;
   /** Why nobody is to pay this sum now. */
   paidObstacle(sale: Payable, sum: Kopecks): Promise<string | undefined>;
-  /** Why the gift cards can't pay their part. */
-  cardObstacle(giftCards: OpenQrCode['giftCards']): Promise<string | undefined>;
+  /** Why the gift cards, or what was paid for an order in advance, can't pay their part. */
+  prepaidObstacle(giftCards: OpenQrCode['giftCards']): Promise<string | undefined>;
 }
 
 /** How the current receipt may be paid by QR code. */
@@ -84,7 +84,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
       const obstacle =
         (await receipt.inTurn(obstacles.printObstacle)) ??
         (await obstacles.paidObstacle({ direction: 'sale', draft: writeReceipt(current) }, dueOf(current))) ??
-        (await obstacles.cardObstacle(giftCards));
+        (await obstacles.prepaidObstacle(giftCards));
       if (obstacle) throw new Error(obstacle);
     },
     hasQrPrepayment: qr.gt(0),

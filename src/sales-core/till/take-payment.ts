@@ -5,7 +5,6 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
-import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { kopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -13,7 +12,6 @@ import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Journal } from '../journal/journal.ts';
 import { cardRecorded, cashPaid, type Sale, sumOf } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { checkGiftCards } from './check-gift-cards.ts';
 import { addedSince, beginNext, goodsText, takenOutSince } from './kept-receipt.ts';
 import { dueOf, isOrderOutdated } from './payment-order.ts';
 import { nextPlace } from './place.ts';
@@ -29,8 +27,8 @@ interface Edges {
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly shiftManager: Pick<ShiftManager, 'upToDate' | 'refuseOverdraft' | 'store'>;
   readonly askCashier: AskCashier;
-  /** What the service knows of a gift card. */
-  findGiftCard(number: string): Promise<GiftcardDetails>;
+  /** Why a gift card, or what was paid for an order in advance, can't pay its part any more; see `checkGiftCards`. */
+  prepaidObstacle(paidSum: SalePayment['paidSum'], isRestPaid: boolean): Promise<string | undefined>;
   /** What was paid or given back of the current receipt after all; a text while the cashier can't tell. */
   findPaid(): Promise<Sale | string | undefined>;
   /** Why no other money is taken for the receipt: a QR code has paid it, or may have. */
@@ -136,8 +134,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     if (isOutdated()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
-    const onCards = await checkGiftCards(asked.paidSum, journal, edges.findGiftCard, asked.qr !== undefined);
-    if (onCards !== undefined) return refuse(onCards);
+    const onPrepaid = await edges.prepaidObstacle(asked.paidSum, asked.qr !== undefined);
+    if (onPrepaid !== undefined) return refuse(onPrepaid);
     const onCode = asked.qr ? undefined : await edges.codeObstacle(operations, report);
     if (onCode !== undefined) return { kind: 'refused', advice: onCode, isOutdated: isOutdated() };
     const payment = await edges.recognise(asked, operations);
@@ -168,11 +166,9 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     const cashTaken = $cashTaken.getState() || undefined;
     const result = edges.sell({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
-    const atApp = current.isDemand ? 'app.paying' : 'app.returning';
-    const atRegister = place?.hasRegister ? 'sale.printing' : 'sale.recording';
+    const waitingFor = payment.eps ? 'app.paying' : place?.hasRegister ? 'sale.printing' : 'sale.recording';
     // What another terminal has said the cashier is asked first.
-    if (sumAtTerminal(payment) === 0 && cardRecorded(sale) === 0)
-      report({ text: saleTxt(payment.eps ? atApp : atRegister) });
+    if (sumAtTerminal(payment) === 0 && cardRecorded(sale) === 0) report({ text: saleTxt(waitingFor) });
     if (payment.eps && (await result).kind === 'refused') edges.onAppRefused();
     return result;
   }
