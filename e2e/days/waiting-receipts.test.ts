@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
-import type { RecalcRequest } from '#api/contract.ts';
+import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { qrClient } from '#api/page/clients.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
@@ -9,12 +9,15 @@ import { Quantity } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
+import { insertDocument } from '#sales-core/journal/documents.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
-import { add, closeTill, openTill, outside, payCash, program, showCode, startTill } from './till.fixture.ts';
+import { untilSold } from './program.ts';
+import { add, closeTill, openTill, outside, payCash, prepay, program, showCode, startTill } from './till.fixture.ts';
 
 beforeEach(openTill);
 afterEach(closeTill);
@@ -242,6 +245,46 @@ describe('a receipt that waits for a silent terminal', () => {
     const [sale] = await program.journal.recentSales(1);
     expect([sale!.body.document.cash, terminal.move.mock.calls.length]).toEqual([3000, 1]);
     expect(await program.journal.notices()).toMatchObject([{ kind: 'cash-left', sum: 2000 }]);
+  });
+
+  test.each([
+    ['a gift card', true, 3000],
+    ['a gift card that another receipt has emptied since', false, 3000],
+    ['a prepayment', true, 0],
+    ['a prepayment that has gone back since', false, 0],
+  ])('is paid by the card beside %s: %s', async (_, isThere, cash) => {
+    await start({ ...outside.begin(), post: () => Promise.reject(new Error('нет связи')) });
+    await add();
+    const tell = cash ? undefined : await prepay(4000);
+    await program.openPayment();
+    if (cash) bringAgain({ giftCard: { name: '7', status: 'CAN_BE_USED', currentBalance: kopecks(4000) } });
+    await payWithEchequeFx({ cash, noncash: 6000 - cash, way: 'card', debtSum: 0 });
+    expect([$stage.getState().kind, program.waiting().length, getBrought().giftCard]).toEqual(['closed', 1, undefined]);
+    tell?.(isThere ? {} : { prepaid: 0 });
+    if (!isThere) {
+      const body = { giftCards: [{ name: '7', sum: 1_000_000 }] };
+      await program.journal.commit(insertDocument({ id: 'earlier', type: ServicePath.sale, body }));
+    }
+    await answer();
+    await untilSold();
+    const [sale] = await program.journal.recentSales(1);
+    const paid = cash ? { cash, giftCards: [{ name: '7', sum: 4000 }] } : { prepaid: 4000 };
+    expect(sale?.body.document).toEqual(
+      isThere ? expect.objectContaining({ noCash: 6000 - cash, ...paid }) : undefined,
+    );
+    expect([program.waiting().length, terminal.move.mock.calls.length]).toEqual([isThere ? 0 : 1, 1]);
+  });
+
+  test('is given up once its order is sold at another till, and all that was paid for it goes back', async () => {
+    await add();
+    const tell = await prepay(4000);
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 1000, noncash: 5000, way: 'card', debtSum: 0 });
+    tell({ isSold: true, prepaid: 0 });
+    await answer();
+    await vi.waitFor(() => expect(asked).toContain('С карты всё-таки списались 50,00'));
+    expect([program.waiting(), await paidByCard(), terminal.move.mock.calls.length]).toEqual([[], [], 1]);
+    expect(await program.journal.notices()).toContainEqual(expect.objectContaining({ kind: 'cash-left', sum: 1000 }));
   });
 
   test('goes on waiting together with that cash while it can’t be sold', async () => {

@@ -3,6 +3,7 @@ import type { PaidReceipt } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { isSameInSql, isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
+import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
@@ -166,6 +167,8 @@ export interface DoubtedMove extends Denial {
   readonly asideAt?: number;
   /** The cash that was given for that receipt, and lies in the drawer. */
   readonly asideCash?: Kopecks;
+  /** The gift card that pays a part of that receipt. */
+  readonly asideGiftCard?: GiftcardDetails | null;
   /** What the terminal has told later. `isCopy`: its last slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /**

@@ -223,7 +223,10 @@ export function createCheckout(edges: CheckoutEdges) {
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },
     isAside: edges.isAside,
-    dropAside: edges.dropAside,
+    async dropAside(draft) {
+      await edges.oweForAside(draft, kopecks(0));
+      await edges.dropAside(draft);
+    },
     putAside: (draft) => edges.putAside(draft, { why: null }),
     tellOfSold: edges.tellOfSold,
     untilFree: untilFreeFor,

@@ -158,9 +158,12 @@ type SettledMove =
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
-/** What a card pays, alone or beside cash that was given, can wait for the terminal: nothing else is left to do then. */
+/**
+ * What a card pays can wait for the terminal, whatever else has paid a part of the receipt: nothing else is left to do then.
+ * Beside the card a return would still have cash to pay out.
+ */
 export const canWait = ({ payments }: Sale, { direction }: MoveRequest): boolean =>
-  direction !== 'undo' && payments.every(({ way }) => asksTerminal(way) || (way === 'cash' && direction === 'take'));
+  direction === 'take' || (direction === 'give' && payments.length === 1);
 
 /** The receipt waits until the terminal tells. */
 const LEFT = { kind: 'refused', advice: '', isDoubted: true, isLeft: true } as const;

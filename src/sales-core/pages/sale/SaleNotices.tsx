@@ -37,7 +37,7 @@ export function SaleNotices({ workstation, openPage }: Pick<PageProps, 'workstat
           {coreTxt('shift.old-notice')}
         </TopBarNotification>
       )}
-      <SettingsNotices workstation={workstation} openPage={openPage} />
+      <SettingsNotices openPage={openPage} />
       <MissingSettingNotification />
       <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
       <PiotUnavailableNotification

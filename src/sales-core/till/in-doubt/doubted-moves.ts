@@ -29,6 +29,7 @@ import {
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
+import { OrderSold } from '../follow-order.ts';
 import { goodsText } from '../kept-receipt.ts';
 import { dueOf } from '../payment-order.ts';
 import type { ShiftEdges } from '../shift/shift-manager.ts';
@@ -37,7 +38,7 @@ import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
-import { cashBeside, findOtherReturn, isAwaited, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
+import { findOtherReturn, isAwaited, isCertain, isForWholeAside, isPaidAside, paidBeside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -72,11 +73,11 @@ interface Edges {
   isShiftOpen(): boolean;
   /** Lets a receipt wait that a card has paid. */
   putAside(draft: string): Promise<void>;
-  /** The goods of this return have come back with another one: nobody goes on with it. */
+  /** The goods have gone, or come back, with another receipt: nobody goes on with this one, and its cash goes back. */
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
   /** Settles when no customer is served but the one whose kept receipt this is: the others wait for no printer. */
-  untilFree(draft?: string): Promise<void>;
+  untilFree(draft: string): Promise<void>;
   readonly tellFailure: ShiftEdges['tellFailure'];
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
@@ -224,7 +225,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       const isSold = await edges.sellKept({
         draft,
-        parts: { cash: cashBeside(move), noncash: sum, way: 'card', debtSum: 0 },
+        parts: { ...paidBeside(move), noncash: sum, way: 'card', debtSum: 0 },
         isDue: async () => (await find()) !== undefined,
         count: (planned) => countFor(planned, move),
         tell: () => tellOfSold(move),
@@ -239,6 +240,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       await sellAside(move);
     } catch (failure) {
       if (draft === undefined) return logger.error('Долг, который оплатила карта, не списан', failure);
+      if (failure instanceof OrderSold) {
+        // The order's goods have gone elsewhere: what the card has paid here is told of like any money that has moved late.
+        await edges.dropAside(draft);
+        edges.tellFailure(failure, '');
+        return showNotices();
+      }
       const advice = saleTxt(request.direction === 'take' ? 'late.taken-aside' : 'late.given-aside', {
         time: format(asideAt, 'dd.MM HH:mm'),
       });
@@ -247,20 +254,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   async function sellSoon(move: KeptDoubt): Promise<void> {
-    await edges.untilFree(move.draft);
+    if (move.draft !== undefined) await edges.untilFree(move.draft);
     await sellByItself(move);
   }
 
-  const tried = new Set<string>();
   /**
    * Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. No
    * shift begins for it while nobody is there.
    */
   function sellLater(move: KeptDoubt) {
     if (!edges.isShiftOpen() || !isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
-    // Where that has failed, the cashier knows of it, and the end of the shift tries again.
-    if (tried.has(move.id)) return;
-    tried.add(move.id);
     runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
   }
 
@@ -383,19 +386,18 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    * while it serves another one.
    */
   const follow = joined(async (): Promise<void> => {
-    const left = async () => {
-      const open = await all();
-      // The terminal's totals may have told of them, also since the last shift, or the terminal before the program ended.
-      for (const move of open.filter(isPaidAside)) sellLater(move);
-      return open.filter(
+    const toAsk = (moves: readonly KeptDoubt[]) =>
+      moves.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
           (!move.slip || isAwaited(move)) &&
           !settled.has(move.id),
       );
-    };
+    const open = await all();
+    // The totals may have told of them since the last shift, or the terminal before the program ended.
+    for (const move of open.filter(isPaidAside)) sellLater(move);
     // Another receipt may have begun to wait since.
-    for (let moves = await left(); moves.length > 0; moves = await left()) {
+    for (let moves = toAsk(open); moves.length > 0; moves = toAsk(await all())) {
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) settled.add(id);
@@ -551,7 +553,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       move.request.direction === 'take' &&
       isMovedFor(move, sale);
     const move = (await all()).find(isPaid);
-    if (!move || cashBeside(move) !== 0) return undefined;
+    if (!move || dueOf(readReceipt(move.draft!)) !== move.request.sum) return undefined;
     const { draft, request } = move;
     // The terminal alone has told it: the cashier, who has cash in hand, must read it first.
     if (request.sum === sum && move.slip) return undefined;
@@ -590,7 +592,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     async settle(sale: Sale, report: ReportProgress): Promise<Sale | LeftAsPaid | string | undefined> {
       if (hasMoneyMoved(sale) || !getTerminal()) return sale;
       const card = sale.payments.find(({ way }) => asksTerminal(way));
-      const total = sale.payments.reduce((sum, part) => sum + part.sum, 0);
+      const total = sale.payments.reduce((sum, { way, sum: part }) => (way === 'prepaid' ? sum : sum + part), 0);
       if (!card) {
         const obstacle = await obstacleFor(sale, total);
         return obstacle === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? obstacle);

@@ -1,7 +1,8 @@
 import type { TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { returnedSaleOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { calcGiftCardsCoverage } from '#shared/domain/gift-cards.ts';
+import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { DoubtedMove } from '../../journal/notices.ts';
 import { dueOf } from '../payment-order.ts';
@@ -11,19 +12,22 @@ import { RECENT } from '../show-again.ts';
 /** The terminal's own word: nobody else has to say whose money it is. */
 export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== undefined && !slip.isCopy;
 
-/** What cash pays of a receipt that was put aside, beside the card. */
-export const cashBeside = ({ request, draft }: DoubtedMove): Kopecks =>
-  kopecks(dueOf(readReceipt(draft!)) - request.sum);
+/** What the card leaves of a receipt that was put aside: its gift card pays that as far as it can, and cash the rest. */
+export function paidBeside({ request, draft, asideGiftCard }: DoubtedMove) {
+  const left = kopecks(dueOf(readReceipt(draft!)) - request.sum);
+  const { coverage, restSum } = calcGiftCardsCoverage(asideGiftCard && left > 0 ? [asideGiftCard] : [], left);
+  return { giftCards: coverage, cash: restSum };
+}
 
 /**
- * Card and the cash that lies there were to pay the whole of a receipt that was put aside, or a card a debt, which has no
+ * The card and what was given beside it were to pay the whole of a receipt that was put aside, or a card a debt, which has no
  * receipt: once the card has, nobody has to do anything more for it.
  */
 export function isForWholeAside(move: DoubtedMove): boolean {
   const { asideAt, asideCash = 0, draft, isLeft, paidBy } = move;
   if (draft === undefined) return isLeft === true && paidBy === undefined;
   if (asideAt === undefined) return false;
-  const cash = cashBeside(move);
+  const { cash } = paidBeside(move);
   return cash >= 0 && cash <= asideCash;
 }
 

@@ -16,9 +16,8 @@ import { orderNow } from '../../desk/service-orders.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { checkGiftCards } from '../check-gift-cards.ts';
-import { followOrder } from '../follow-order.ts';
+import { orderObstacle } from '../follow-order.ts';
 import { isShown, letGo } from '../kept-receipt.ts';
-import { orderRows } from '../ordered-goods.ts';
 import { dueOf } from '../payment-order.ts';
 import { nextPlace } from '../place.ts';
 import { prepareSale } from '../prepare-sale.ts';
@@ -77,7 +76,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
     if (!paidSum.total.eq(requiredSum)) return false;
     if (await checkGiftCards(paidSum, journal, edges.findGiftCard, true)) return false;
     if (!kept.isDemand) return true;
-    await followOrder(kept, { loadDeferredReceipt: async () => {} }, { orderNow, orderRows, askCashier });
+    if (await orderObstacle(kept, { orderNow, askCashier })) return false;
     return (await findResold(journal, askCashier, kept)) === undefined;
   }
 
