@@ -2,14 +2,11 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { type ServiceGood, ServicePath } from '#api/contract.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { formatPrice } from '#shared/format/price.ts';
-import type { Globals } from '../src/page/globals.ts';
 import { startEposModule } from '../stand-ins/epos/module.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
 import { PRICE_TYPE } from '../stand-ins/service/shop.ts';
-import { BY_HAND, chooseInMenu, openPage, readNotice, scan, untilWhole } from './cashier.ts';
+import { BY_HAND, chooseInMenu, openPage, readNotice, scan, signIn } from './cashier.ts';
 import { openShop } from './shop.ts';
-
-declare const i18n: Globals['i18n'];
 
 const module = await startEposModule();
 const shop = await openShop({
@@ -29,17 +26,14 @@ uncoded.countryFieldsUz = undefined;
 miscoded.countryFieldsUz = { ...miscoded.countryFieldsUz, classCode: '09999009009000009' };
 
 let page = await shop.start();
-// A language that was chosen comes with the next start.
-await untilWhole(page);
-await page.evaluate(() => i18n.updateLanguage('uz'));
-// The browser writes its storage down a moment later.
-await page.waitForTimeout(1500);
-await shop.register.stop();
+await signIn(page);
+// The register starts anew, and may be gone before the button has come up.
+await page
+  .getByRole('button', { name: 'Oʻzbekchaga oʻtish' })
+  .click()
+  .catch(() => {});
+await shop.register.ended;
 page = await shop.start();
-await page.getByLabel('Foydalanuvchi nomi').fill('demo');
-await page.getByLabel('Parol').fill('demo');
-await press('Enter');
-await page.getByRole('button', { name: 'Садовая' }).click();
 await page.getByText('Aloqada').waitFor();
 
 const price = ({ salePrices }: ServiceGood) => salePrices[PRICE_TYPE]!;
@@ -194,6 +188,7 @@ it('gives back once what Payme has paid, by the document of the sale, though the
   module.control({ loseReceipt: 1 });
   await press('Control+Enter');
   await askedBack();
+  await page.getByText('Bu pulni qayta bermang').waitFor();
   await page.getByRole('button', { name: 'Yoʻq, qaytmadi' }).click();
   await at('payment-advice').getByText('Pul qaytgan boʻlishi mumkin').waitFor();
   // The module would take it once more: most of the sale is left.

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { COUNTRIES, type CountryRules, countryOf } from '#shared/domain/country.ts';
+import { COUNTRIES, type CountryRules } from '#shared/domain/country.ts';
 import { getUserdataPath } from '#shared/run/registry.ts';
 import type { RetailSettings } from '#shared/settings/defaults.ts';
 import { claimFolder } from '#shell/node/one-at-a-time.ts';
@@ -73,7 +73,7 @@ ${viki instanceof Error ? `No Viki printer: ${viki.message}` : 'A Viki printer c
 }
 
 /** Starts the world around the register; answers the settings with which the register finds it. */
-async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): Promise<string> {
+async function startWorld({ country = 'ru' }: Partial<RetailSettings>): Promise<string> {
   const markedCodes = new MarkedCodes();
   const service = await startService({ port: PORTS.service, markedCodes, country });
   const epos = country === 'uz' ? await startEposModule({ port: PORTS.epos }) : undefined;
@@ -88,7 +88,7 @@ async function startWorld({ country = 'ru', region }: Partial<RetailSettings>): 
       return now(5 * 60_000);
     },
   };
-  const rules = COUNTRIES[countryOf({ country, region })];
+  const rules = COUNTRIES[country];
   const pinpad = await startCardTerminal(rules);
   const [account] = ACCOUNTS;
   const folder = join(getUserdataPath(), 'demonstration');

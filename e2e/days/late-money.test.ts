@@ -1,6 +1,6 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
-import { $requiredSum, $stage, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { product } from '#receipt/test-shop.fixture.ts';
@@ -254,6 +254,17 @@ describe('money that moves after the cashier has said that it did not', () => {
     const [repaid] = await program.journal.recentDeals(1);
     const { name } = repaid!.body.document;
     expect(await program.journal.notices()).toContainEqual(expect.objectContaining({ isLeft: true, paidBy: name }));
+  });
+
+  test('repays its debt before the shift ends, though goods lie on the receipt', async () => {
+    const buyer = createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty');
+    closePayment();
+    answers = [];
+    await expect(program.debtRepaymentManager.repayDebt(5000, '', buyer, 0, 5000)).rejects.toThrow();
+    terminal.ask = async ({ sum }) => (sum === 5000 ? moved : { kind: 'refused', advice: '' });
+    await program.closeShift();
+    expect(await program.journal.recentDeals(1)).toMatchObject([{ direction: 'debt' }]);
+    expect(program.shop.receipt().positions).toHaveLength(1);
   });
 
   test('stays in the comparison though he has looked at its slip, and was paid in cash', async () => {

@@ -310,6 +310,7 @@ export const saleTxt = createTxt({
     'early.refused-text': 'Проверьте это в программе E-POS и скажите руководителю: «{advice}».',
 
     'app.paying': 'Ждём ответа приложения. Не берите эти деньги ещё раз.',
+    'app.returning': 'Ждём ответа приложения. Не отдавайте эти деньги ещё раз.',
     'app.any': 'приложение',
     'app.was-paid': 'Прошла ли оплата через {app} на {sum}?',
     'app.was-returned': 'Вернулись ли в {app} {sum}?',
@@ -665,6 +666,7 @@ export const saleTxt = createTxt({
     'early.refused-text': 'Buni E-POS dasturida tekshiring va rahbarga ayting: «{advice}».',
 
     'app.paying': 'Ilova javobi kutilmoqda. Bu pulni qayta olmang.',
+    'app.returning': 'Ilova javobi kutilmoqda. Bu pulni qayta bermang.',
     'app.any': 'ilova',
     'app.was-paid': '{sum} {app} orqali toʻlandimi?',
     'app.was-returned': '{sum} {app} orqali qaytdimi?',

@@ -210,7 +210,8 @@ export function createCheckout(edges: CheckoutEdges) {
   const notices = createNotices(journal, askCashier, moveCash, untilServed, edges.isAside, lastSale, recordPaid);
   const maybePaid = createMaybePaid(journal, askCashier);
   const letGoInTurn = (draft: string) => receipt.inTurn((operations) => letGo(receipt, draft, operations));
-  const untilFreeFor = (draft: string) => untilFree(receipt, draft);
+  /** Money without a receipt is told of in place of the last customer's change. */
+  const untilFreeFor = (draft?: string) => (draft === undefined ? untilIdle(receipt) : untilFree(receipt, draft));
   const sellKept = createSellKept({
     ...{ receipt, journal, ac, shiftManager, askCashier },
     findGiftCard: edges.findGiftCard,
@@ -239,7 +240,6 @@ export function createCheckout(edges: CheckoutEdges) {
       await notices.readTotals();
     },
     async repayDebt(uuid, sum) {
-      await untilIdle(receipt);
       await edges.repayDebt((await journal.buyer(uuid))?.id ?? createId('native', uuid, 'Counterparty'), sum);
     },
     showNotices: notices.show,

@@ -166,9 +166,11 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     const cashTaken = $cashTaken.getState() || undefined;
     const result = edges.sell({ ...sale, cashTaken, cardTaken: $cardTaken.getState() || undefined }, report);
     // Last: the sale doesn't wait until this is drawn.
-    const waitingFor = payment.eps ? 'app.paying' : place?.hasRegister ? 'sale.printing' : 'sale.recording';
+    const atApp = current.isDemand ? 'app.paying' : 'app.returning';
+    const atRegister = place?.hasRegister ? 'sale.printing' : 'sale.recording';
     // What another terminal has said the cashier is asked first.
-    if (sumAtTerminal(payment) === 0 && cardRecorded(sale) === 0) report({ text: saleTxt(waitingFor) });
+    if (sumAtTerminal(payment) === 0 && cardRecorded(sale) === 0)
+      report({ text: saleTxt(payment.eps ? atApp : atRegister) });
     if (payment.eps && (await result).kind === 'refused') edges.onAppRefused();
     return result;
   }

@@ -37,7 +37,7 @@ export function SaleNotices({ workstation, openPage }: Pick<PageProps, 'workstat
           {coreTxt('shift.old-notice')}
         </TopBarNotification>
       )}
-      <SettingsNotices openPage={openPage} />
+      <SettingsNotices workstation={workstation} openPage={openPage} />
       <MissingSettingNotification />
       <CHZLocalModuleNotification onSettingsButtonClick={showDiagnostic} />
       <PiotUnavailableNotification

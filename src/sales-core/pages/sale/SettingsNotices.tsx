@@ -11,6 +11,7 @@ import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { getCurrentAppLanguage } from '#shared/texts/texts.ts';
 import { AppNotification } from '#ui-kit/index.ts';
 import type { PageProps } from '../page-props.ts';
+import { changeLanguage, LANGUAGE_KNOWN } from '../settings/change-language.ts';
 import { openSettings } from '../settings/open-settings.ts';
 
 /** Whoever has read it once needs it at no later start. */
@@ -24,11 +25,11 @@ function useReadOnce(key: string) {
 }
 
 /** What the cashier can put right on the settings page. */
-export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
+export function SettingsNotices({ workstation, openPage }: Pick<PageProps, 'workstation' | 'openPage'>) {
   const rules = useCountryRules();
   const register = useAppSelector(localSettingsSlice.selectSlice).fr?.settings;
   const markingMode = useAppSelector(remoteSettingsSlice.selectSlice).piotSettings?.mode;
-  const [isHintClosed, closeHint] = useReadOnce('uz-language-hint-closed');
+  const [isHintClosed, closeHint] = useReadOnce(LANGUAGE_KNOWN);
   const [isPaperHintClosed, closePaperHint] = useReadOnce('receipts-elsewhere-closed');
   const isPrintedElsewhere = !printsReceipts(rules) && !TEST_VENDORS.includes(register?.vendor ?? '');
 
@@ -37,7 +38,7 @@ export function SettingsNotices({ openPage }: Pick<PageProps, 'openPage'>) {
   return (
     <>
       {isHintWanted && !isHintClosed && (
-        <UzLanguageHint onSettingsButtonClick={() => openSettings(openPage, 'language')} onClose={closeHint} />
+        <UzLanguageHint onSettingsButtonClick={() => changeLanguage(workstation, 'uz')} onClose={closeHint} />
       )}
       {isPrintedElsewhere && !isPaperHintClosed && (
         <AppNotification type="warning" dataTestId="receipts-elsewhere" onClose={closePaperHint}>

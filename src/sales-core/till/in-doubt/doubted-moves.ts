@@ -77,7 +77,7 @@ interface Edges {
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
   /** Settles when no customer is served but the one whose kept receipt this is: the others wait for no printer. */
-  untilFree(draft: string): Promise<void>;
+  untilFree(draft?: string): Promise<void>;
   readonly tellFailure: ShiftEdges['tellFailure'];
   /** Has the terminal compare its totals, and reads there what has moved. */
   readTotals(): Promise<void>;
@@ -254,16 +254,20 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   }
 
   async function sellSoon(move: KeptDoubt): Promise<void> {
-    if (move.draft !== undefined) await edges.untilFree(move.draft);
+    await edges.untilFree(move.draft);
     await sellByItself(move);
   }
 
+  const tried = new Set<string>();
   /**
    * Nothing more is to be done for a receipt that was put aside once its card has paid; not where it is paid right now. No
    * shift begins for it while nobody is there.
    */
   function sellLater(move: KeptDoubt) {
     if (!edges.isShiftOpen() || !isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
+    // Where that has failed, the cashier knows of it, and the end of the shift tries again.
+    if (tried.has(move.id)) return;
+    tried.add(move.id);
     runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
   }
 
@@ -386,18 +390,19 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    * while it serves another one.
    */
   const follow = joined(async (): Promise<void> => {
-    const toAsk = (moves: readonly KeptDoubt[]) =>
-      moves.filter(
+    const left = async () => {
+      const open = await all();
+      // The terminal's totals may have told of them, also since the last shift, or the terminal before the program ended.
+      for (const move of open.filter(isPaidAside)) sellLater(move);
+      return open.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
           (!move.slip || isAwaited(move)) &&
           !settled.has(move.id),
       );
-    const open = await all();
-    // The totals may have told of them since the last shift, or the terminal before the program ended.
-    for (const move of open.filter(isPaidAside)) sellLater(move);
+    };
     // Another receipt may have begun to wait since.
-    for (let moves = toAsk(open); moves.length > 0; moves = toAsk(await all())) {
+    for (let moves = await left(); moves.length > 0; moves = await left()) {
       await delay(FOLLOW_PAUSE);
       if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
       for (const { id } of moves) settled.add(id);

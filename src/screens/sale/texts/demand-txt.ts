@@ -61,8 +61,9 @@ export const demandTxt = createTxt({
     'counterparty-search-ui.discount': 'Скидка',
     'counterparty-search-ui.debt': 'Долг',
 
-    'uz-language-hint.message': 'Касса говорит и по-узбекски. Язык меняется в настройках.',
-    'uz-language-hint.settings-button': 'Настройки',
+    // Whoever needs the hint reads no Russian.
+    'uz-language-hint.message': 'Kassa oʻzbek tilida ham ishlaydi.',
+    'uz-language-hint.settings-button': 'Oʻzbekchaga oʻtish',
   },
   uz: {
     'demand-assortment-search.search-input-placeholder': 'Nomi, kodi, shtrix-kodi',
@@ -123,7 +124,7 @@ export const demandTxt = createTxt({
     'counterparty-search-ui.discount': 'Chegirma',
     'counterparty-search-ui.debt': 'Qarz',
 
-    'uz-language-hint.message': 'Kassa oʻzbek tilida ham ishlaydi. Til sozlamalarda oʻzgartiriladi.',
-    'uz-language-hint.settings-button': 'Sozlamalar',
+    'uz-language-hint.message': 'Kassa oʻzbek tilida ham ishlaydi.',
+    'uz-language-hint.settings-button': 'Oʻzbekchaga oʻtish',
   },
 });
