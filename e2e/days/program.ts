@@ -203,9 +203,13 @@ export async function startProgram({
     /** Those who wait, by their receipts' rows. */
     waiting: () => deferred.list(),
     /** He who has waited is served. */
-    async goOnWith({ receipt: text, ...brought }: ReturnType<typeof deferred.list>[number]) {
-      await receipt.inTurn((operations) => operations.loadDeferredReceipt(readReceipt(text)));
-      bringAgain(brought);
+    async goOnWith({ id, receipt: text, ...brought }: ReturnType<typeof deferred.list>[number]) {
+      await receipt.inTurn(async (operations) => {
+        const isSelling = ['running', 'unfinished'].includes($stage.getState().kind);
+        if (isSelling || !deferred.list().some((one) => one.id === id)) return;
+        await operations.loadDeferredReceipt(readReceipt(text));
+        bringAgain(brought);
+      });
     },
     ac,
     documents,

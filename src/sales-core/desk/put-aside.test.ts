@@ -8,6 +8,8 @@ import {
   forgetBuyer,
   openPayment,
   payWithEchequeFx,
+  resetPayment,
+  showUnfinished,
 } from '#payments/model/payment.ts';
 import { paymentOrder } from '#payments/model/payment-order.fixture.ts';
 import { Quantity } from '#receipt/counters.ts';
@@ -74,6 +76,25 @@ test('what is scanned while another receipt is brought back stays with one of th
   await inTurn(() => shop.setDescription('Стол 5'));
   turns.hold(true);
   await expect(desk.goOnWith(manager.list()[0]!)).rejects.toThrow('«Стол 5»');
+});
+
+test('a receipt that is sold by itself while the cashier calls it back stays away', async () => {
+  const { shop, inTurn, manager, desk, scan } = await openDesk();
+  await scan(100);
+  await desk.putAside();
+  const [kept] = manager.list();
+  const goOn = async () => ({ kind: 'refused', advice: '' }) as const;
+  const begun = inTurn(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    showUnfinished({ kind: 'unfinished', about: '', advice: '', goOn });
+  });
+  await expect(desk.goOnWith(kept!)).rejects.toThrow();
+  await begun;
+  resetPayment();
+  const sold = inTurn(() => manager.drop(kept!.receipt));
+  await desk.goOnWith(kept!);
+  await sold;
+  expect(shop.receipt().positions).toEqual([]);
 });
 
 test('cash that is told of after the rows were written down is kept with them', async () => {

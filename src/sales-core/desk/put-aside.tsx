@@ -98,6 +98,8 @@ export function createPutAside(
   async function putAside(takeNext?: (operations: ReceiptOperations) => Promise<unknown>): Promise<void> {
     refuseWhileSelling();
     await receipt.inTurn(async (operations) => {
+      // A receipt that has waited may have begun to be sold since.
+      refuseWhileSelling();
       const buyer = await askedBuyer();
       // A buyer who can't be named holds nobody up.
       if (buyer) await discounts.nameInTurn(operations, buyer).catch(tellCashier);
@@ -159,13 +161,16 @@ export function createPutAside(
 
   /** Goes on with a receipt; one that is open meanwhile is put aside itself. */
   async function goOnWith({
+    id,
     receipt: text,
     agreed,
     waiting = [],
     ...brought
-  }: Along & Pick<DeferredReceipt, 'receipt'>): Promise<void> {
+  }: Along & Pick<DeferredReceipt, 'receipt'> & Partial<Pick<DeferredReceipt, 'id'>>): Promise<void> {
     const kept = await withStockNow(readReceipt(text));
     await putAside(async (operations) => {
+      // It may have been sold by itself until its turn.
+      if (id !== undefined && !deferred.list().some((one) => one.id === id)) return;
       // Whoever is at the till now takes its money, and signs the next ones too.
       const { cashier, isDefaultCashier } = receipt.getState();
       await operations.loadDeferredReceipt(withFields<Receipt>(kept, { cashier, isDefaultCashier }));
