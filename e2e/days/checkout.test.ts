@@ -410,6 +410,19 @@ test.each([
   expect([shift!.number, (await program.journal.recentSales(1))[0]!.shiftId]).toEqual([number, shift!.id]);
 });
 
+/** Answers how to wait for a payment that a silent register holds up. */
+function hurryTime() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  return async (work: Promise<unknown>) => {
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect($stage.getState().kind).not.toBe('running');
+    });
+    await work;
+  };
+}
+
 test('a register that hangs while it prints is given up, and the cashier tells whether the receipt is out', async () => {
   const life = outside.begin();
   let isHanging = false;
@@ -424,15 +437,7 @@ test('a register that hangs while it prints is given up, and the cashier tells w
   await startTill({ ...life, send, askCashier });
   await add();
   await program.openPayment();
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const afterMinute = async (work: Promise<unknown>) => {
-    await vi.waitFor(async () => {
-      await vi.advanceTimersByTimeAsync(10_000);
-      expect($stage.getState().kind).not.toBe('running');
-    });
-    await work;
-  };
+  const afterMinute = hurryTime();
   await afterMinute(payCash());
   expect($stage.getState()).toMatchObject({
     kind: 'unfinished',
@@ -572,6 +577,32 @@ test('a receipt in doubt is looked for on the paper of the register that was to 
     left.push(...notices.map((notice) => (notice.kind === 'receipt-left' ? notice.number : notice.kind)));
   }
   expect(left).toEqual([undefined, '2']);
+});
+
+test('a receipt that never came out is told of also where the register breaks down over the next one', async () => {
+  const life = outside.begin();
+  let isDead = false;
+  const send = (async (name: 'memstate', ...payload: []) => {
+    const isReceipt = (name as string) === 'receipt';
+    // The first receipt isn't registered, the next one is.
+    if (isReceipt && asked.length > 0) await life.send(name, ...payload);
+    isDead ||= isReceipt;
+    if (isDead) throw DeviceNotFound;
+    return life.send(name, ...payload);
+  }) as Life['send'];
+  const asked: string[] = [];
+  await startTill({ ...life, send, askCashier: async ({ title }) => asked.push(title) > 0 });
+  const afterMinute = hurryTime();
+  for (let sale = 0; sale < 2; sale += 1) {
+    isDead = false;
+    await add();
+    await program.openPayment();
+    const paying = payCash();
+    await vi.waitFor(() => expect(isDead).toBe(true));
+    await afterMinute(paying);
+    expect($stage.getState().kind).toBe('thanks');
+  }
+  expect(asked.filter((title) => /не вышел/.test(title))).toHaveLength(1);
 });
 
 test('a document that the service stumbles over keeps no other from it for long', async () => {

@@ -1,5 +1,5 @@
 import { isSaleUnknown } from '#fiscal/page/epos/errors.ts';
-import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
+import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
@@ -273,13 +273,16 @@ export function createCheckout(edges: CheckoutEdges) {
     });
 
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
-  /** Before the fiscal register prints another receipt, which covers what it tells of the last one. */
+  async function findLeft(recall: () => Promise<MemoryState>) {
+    if (await findLeftReceipts(journal, recall)) showNotices();
+  }
+  let isComparing = false;
+  /** Asks a fiscal register that has broken down over a receipt until it answers. */
   const compareReceipts = joined(async (): Promise<void> => {
-    const recall = () => register.send('memstate');
-    for (;;) {
+    for (isComparing = true; isComparing; ) {
       try {
-        if (await findLeftReceipts(journal, recall)) showNotices();
-        return;
+        await findLeft(() => register.send('memstate'));
+        isComparing = false;
       } catch (failure) {
         logger.info('ККТ не сказала, вышел ли на ней прежний чек', failure);
         await delay(REGISTER_PAUSE);
@@ -288,7 +291,20 @@ export function createCheckout(edges: CheckoutEdges) {
   });
   const till = createTill({
     journal,
-    ...createRegisterEdge({ ...register, print, openShift: shiftManager.ready, readyShift: shiftManager.readyShift }),
+    ...createRegisterEdge({
+      ...register,
+      print,
+      openShift: shiftManager.ready,
+      readyShift: shiftManager.readyShift,
+      // The next receipt covers what the fiscal register tells of the last one.
+      onMemory(memory) {
+        if (isComparing)
+          runInBackground(
+            findLeft(async () => memory),
+            'Прежний чек не найден',
+          );
+      },
+    }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question, sale, withdrawn) {
       const slip = question.kind === 'money-moved' && question.slip;

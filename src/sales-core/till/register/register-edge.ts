@@ -16,6 +16,8 @@ interface Register {
   openShift(isPrinting: boolean): Promise<string>;
   /** The id of our shift, where a receipt can be printed at once. */
   readyShift(): Promise<string | undefined>;
+  /** Hears what the fiscal register remembers before each receipt, and after one in doubt. */
+  onMemory(memory: MemoryState): void;
   /** What the cashier reads of a failure. */
   explain(failure: unknown): string;
 }
@@ -51,7 +53,7 @@ function withoutNumbers(failure: unknown): FiscalData {
 
 /** The shift and the fiscal register as a sale speaks to them. */
 export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShift' | 'register'> {
-  const { send, print, openShift, readyShift, explain } = register;
+  const { send, print, openShift, readyShift, explain, onMemory } = register;
 
   async function answer<T>(work: () => Promise<T>, adviseOn = explain): Promise<RegisterAnswer<T>> {
     try {
@@ -64,7 +66,12 @@ export function createRegisterEdge(register: Register): Pick<SaleEdges, 'openShi
 
   const adviseOn = (record: FiscalReceiptRecord) => (failure: unknown) =>
     adviceOnClassCodes(record, failure) ?? explain(failure);
-  const recall = async () => (Settings.get.rules.hasFiscalModule ? NO_MEMORY : send('memstate'));
+  async function recall() {
+    if (Settings.get.rules.hasFiscalModule) return NO_MEMORY;
+    const memory = await send('memstate');
+    onMemory(memory);
+    return memory;
+  }
 
   return {
     openShift: (isPrinting) => answer(() => openShift(isPrinting)),
