@@ -327,7 +327,7 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([await paidByCard(), program.waiting(), terminal.move.mock.calls.length]).toEqual([[10_000], [], 1]);
   });
 
-  test('keeps no shift open where it is paid and can’t be sold, and outlives it', async () => {
+  test('keeps no shift open where it is paid and can’t be sold, and is sold by itself in the next one', async () => {
     await leave();
     const upToDate = vi.spyOn(program.shiftManager, 'upToDate').mockRejectedValue(new Error('диск занят'));
     await answer();
@@ -335,6 +335,13 @@ describe('a receipt that waits for a silent terminal', () => {
     asked = [];
     await program.closeShift();
     expect([program.shiftManager.isOpen(), asked, program.waiting().length]).toEqual([false, [], 1]);
+    upToDate.mockRestore();
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    await untilSold();
+    expect([(await paidByCard()).toSorted(), program.waiting().length]).toEqual([[0, 10_000], 0]);
   });
 
   const buyer = createId('native', '00000000-0000-4000-8000-000000000001', 'Counterparty');

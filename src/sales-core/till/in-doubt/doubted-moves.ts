@@ -265,7 +265,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    */
   function sellLater(move: KeptDoubt) {
     if (!edges.isShiftOpen() || !isForWholeAside(move) || (move.draft !== undefined && !isAside(move.draft))) return;
-    // Where that has failed, the cashier knows of it, and the end of the shift tries again.
+    // Where that has failed, the cashier knows of it: the end of the shift tries again, and so does the next one.
     if (tried.has(move.id)) return;
     tried.add(move.id);
     runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
@@ -586,6 +586,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         await sellByItself(move);
         if (await isSaleOpen()) return false;
       }
+      // What an old shift has refused the next one may take.
+      tried.clear();
       return true;
     },
     obstacleFor,
