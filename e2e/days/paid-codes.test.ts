@@ -23,6 +23,7 @@ import {
   outside,
   owed,
   payCash,
+  prepay,
   program,
   showCode,
   startTill,
@@ -120,10 +121,10 @@ test.each([
 );
 
 /** A code whose end nobody knows was shown before the program began anew; its receipt is in the cashier's hands again. */
-async function leaveCode(askCashier: Life['askCashier'], amount = 10_000) {
+async function leaveCode(askCashier: Life['askCashier'], amount = 10_000, begin: () => Promise<unknown> = add) {
   const cancelled = vi.spyOn(qrClient, 'cancelQr').mockRejectedValue(new Error('нет связи'));
   const status = vi.spyOn(qrClient, 'requestQrStatus').mockRejectedValue(new Error('нет связи'));
-  await add();
+  await begin();
   await program.openPayment();
   await showCode(amount);
   const open = program.shop.receipt();
@@ -176,12 +177,16 @@ test('a receipt for which nobody waits goes without what is scanned meanwhile, a
 });
 
 /** The cashier has seen it paid, and its customer has left with the goods. */
-async function leavePaidCode(amount?: number) {
+async function leavePaidCode(amount?: number, begin?: () => Promise<unknown>) {
   const asked: string[] = [];
-  const { status } = await leaveCode(async ({ title }) => {
-    asked.push(title);
-    return title.startsWith('Заплатил');
-  }, amount);
+  const { status } = await leaveCode(
+    async ({ title }) => {
+      asked.push(title);
+      return title.startsWith('Заплатил');
+    },
+    amount,
+    begin,
+  );
   await program.openPayment();
   await payCash();
   const confirm = () => status.mockResolvedValue({ status: 'SUCCESS', externalOperationId: 'e' });
@@ -272,9 +277,17 @@ test('a receipt whose code was never paid, whatever the cashier has seen, waits 
   expect(asked).toEqual([expect.any(String), expect.stringContaining('не подтвердил')]);
 });
 
-test('goods that have left by a code which pays less than they cost wait for money, as that of the code goes back', async () => {
-  const { confirm, paidByCode } = await leavePaidCode(9000);
+test.each([
+  ['wait for other money where it pays less than they cost', false, 1],
+  ['wait for none where another till has sold their order', true, 0],
+])('goods that have left by a code %s, and its money goes back', async (_, isSold, waiting) => {
+  let tell: Awaited<ReturnType<typeof prepay>> | undefined;
+  const { confirm, paidByCode } = await leavePaidCode(6000, async () => {
+    await add();
+    if (isSold) tell = await prepay(4000);
+  });
+  tell?.({ isSold });
   confirm();
   await program.followCodes();
-  expect([await paidByCode(), await owed(), program.waiting().length]).toEqual([[], [9000], 1]);
+  expect([await paidByCode(), await owed(), program.waiting().length]).toEqual([[], [6000], waiting]);
 });

@@ -140,19 +140,21 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     // The till may be busy with another customer for a while: the decision must not be lost.
     await codes.confirm(payment);
     await edges.untilFree(draft);
-    const isRecorded = await sellKept({
-      draft,
-      parts: { cash: 0, noncash: 0, debtSum: 0, qr: payment, giftCards: code.giftCards },
-      isDue: async () => (await codes.find(payment.uuid))?.draft !== undefined,
-      tell: () =>
-        edges.tellOfSold(saleTxt('paid-code.sold', { sum: priceInText(code.amount), name: nameOfDraft(draft) })),
-    }).catch((failure) => {
-      if (failure instanceof OrderSold) return false;
-      throw failure;
-    });
-    if (isRecorded) return;
-    // The customer has the goods: their receipt waits for other money, unless it was paid meanwhile.
-    if ((await codes.find(payment.uuid))?.draft !== undefined) await edges.putAside(draft);
+    try {
+      const isRecorded = await sellKept({
+        draft,
+        parts: { cash: 0, noncash: 0, debtSum: 0, qr: payment, giftCards: code.giftCards },
+        isDue: async () => (await codes.find(payment.uuid))?.draft !== undefined,
+        tell: () =>
+          edges.tellOfSold(saleTxt('paid-code.sold', { sum: priceInText(code.amount), name: nameOfDraft(draft) })),
+      });
+      if (isRecorded) return;
+      // The customer has the goods: their receipt waits for other money, unless it was paid meanwhile.
+      if ((await codes.find(payment.uuid))?.draft !== undefined) await edges.putAside(draft);
+    } catch (failure) {
+      // An order that another till has sold leaves nothing to pay.
+      if (!(failure instanceof OrderSold)) throw failure;
+    }
     await giveBack(payment);
   }
 

@@ -112,8 +112,8 @@ const receiptOf = (sale: Sale) =>
   `№ ${numberOnPaper(sale) ?? sale.body.document.name}  ${dateOf(sale.at)}  ${formatPrice(sale.body.document.sum)}`;
 
 /**
- * What names a sale, `about` whom or what it was, with how the customer has paid and how the money goes back, and the slip of the card, which not every
- * terminal sends.
+ * What names a sale, `about` whom or what it was, with how the customer has paid and how the money goes back, and the slip of
+ * the card, which not every terminal sends.
  */
 function detailsOf(sale: Sale, about: Lines, wayBack: Lines): string {
   const ways = paidWays(sale).filter(({ sum }) => sum > 0);
