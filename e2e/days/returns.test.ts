@@ -90,9 +90,6 @@ const told = (sales: readonly Sale[]) => ({
   taxes: [...new Set(sales.flatMap(({ receipts }) => receipts.map(({ record }) => record.taxationType)))].sort(),
 });
 
-const uuid = '1'.padStart(36, '0');
-const buyer = { id: createId('native', uuid, 'Counterparty'), name: 'Гусев', bonus: {} };
-
 test.each(cases)('%s: what was paid by %s goes back as it came, in every book', async (country, way) => {
   using database = openTestDatabase();
   const random = createRandom(1);
@@ -101,12 +98,17 @@ test.each(cases)('%s: what was paid by %s goes back as it came, in every book', 
   const program = await startProgram(outside.begin());
   const { shop, journal, ac } = program;
   const cards = new Map<string, number>();
+  const agreements = new Map<string, number>();
   const [payParts, backParts] = PAID[way];
-  await database.run('INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, ?)', [
-    ...[buyer.id, buyer.name, JSON.stringify(buyer)],
-  ]);
 
+  /** Each buyer comes once. */
   async function sell() {
+    const uuid = String(agreements.size).padStart(36, '0');
+    const buyer = { id: createId('native', uuid, 'Counterparty'), name: 'Гусев', bonus: {} };
+    agreements.set(uuid, 7);
+    await database.run('INSERT INTO counterparty (id, json_version, load_version, name, obj) VALUES (?, 1, 1, ?, ?)', [
+      ...[buyer.id, buyer.name, JSON.stringify(buyer)],
+    ]);
     await fill(program, 1, 0);
     await shop.selectCounterparty(new OnlineCounterparty(buyer, null));
     await shop.recalc('SPEND', 7);
@@ -155,7 +157,7 @@ test.each(cases)('%s: what was paid by %s goes back as it came, in every book', 
     // The codes of the shoes tell whose return it is.
     expect(told(returns)).toEqual(told([sale]));
   }
-  expect(await findDifferences(database, outside, { cards, agreements: new Map([[uuid, 7]]) }, undefined)).toEqual([]);
+  expect(await findDifferences(database, outside, { cards, agreements }, undefined)).toEqual([]);
 });
 
 test('a marked piece that its price has cut into two rows comes back also row by row', async () => {
