@@ -157,6 +157,8 @@ export interface DoubtedMove extends Denial {
   /** The receipt as text, where nothing has come of its sale, and its id; an earlier version has kept no id. */
   readonly draft?: string;
   readonly receiptId?: string;
+  /** The gift card that was to pay a part of the receipt, as the service had told of it. */
+  readonly giftCard?: GiftcardDetails;
   /** What stood on the receipt; absent of a return, and in what an earlier version has kept. */
   readonly goods?: string;
   /**
@@ -167,8 +169,6 @@ export interface DoubtedMove extends Denial {
   readonly asideAt?: number;
   /** The cash that was given for that receipt, and lies in the drawer. */
   readonly asideCash?: Kopecks;
-  /** The gift card that pays a part of that receipt. */
-  readonly asideGiftCard?: GiftcardDetails | null;
   /** What the terminal has told later. `isCopy`: its last slip, which may be that of another operation. */
   readonly slip?: TerminalSlip;
   /**
@@ -444,7 +444,7 @@ export const doubt = (sale: Sale): Statement[] => [
     const about = { kind: 'doubted', at: sale.at, name: nameOf(sale) } as const;
     const keep = (
       request: MoveRequest,
-      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft' | 'receiptId' | 'goods'>,
+      told: Denial & Pick<DoubtedMove, 'isBelieved' | 'draft' | 'receiptId' | 'giftCard' | 'goods'>,
       state?: 'done',
     ) => keepNotice(sale.shiftId, { ...about, ...told, request }, request.id, state);
     const request = { id, sum, direction: DEALS[sale.direction].money, origin, askedAt };
@@ -462,8 +462,8 @@ export const doubt = (sale: Sale): Statement[] => [
     }
     if (state.kind !== 'refused' || !state.isDoubted) return [];
     const { slipThen, isForgotten, isLeft } = state;
-    const { draft, receiptId } = sale;
-    return keep(request, { slipThen, isForgotten, isLeft, draft, receiptId, goods: goodsOf(sale) });
+    const { draft, receiptId, giftCard } = sale;
+    return keep(request, { slipThen, isForgotten, isLeft, draft, receiptId, giftCard, goods: goodsOf(sale) });
   }),
 ];
 

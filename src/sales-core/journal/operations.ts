@@ -157,12 +157,11 @@ export const isOfKept = isSameInSql(
 );
 
 /**
- * The open operations of a kind, with when their receipt was put aside, where it still waits, and what was given for it. Money
+ * The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. Money
  * that the drawer is paying out or taking in is settled by that: nobody is asked about it meanwhile.
  */
 export const OPEN_WITH_ASIDE = `
-  SELECT id, obj, (SELECT json_object(
-      'asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0), 'asideGiftCard', kept.obj -> 'giftCard')
+  SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
     FROM deferred_receipt AS kept WHERE ${isOfKept}) AS aside
   FROM operation WHERE state = 'open' AND kind = ? AND NOT EXISTS (
     SELECT 1 FROM operation AS moved

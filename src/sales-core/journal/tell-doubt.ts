@@ -48,7 +48,7 @@ export const tellAnswered = (title: string, answer: string | undefined, why?: Wh
 type Kept = { readonly id: string; readonly [field: string]: unknown };
 
 /** Not the long texts: neither the receipt nor a whole slip. */
-const LONG = ['draft', 'sale', 'goods', 'rowIds', 'qrData', 'giftCards', 'slipThen', 'totals', 'request'];
+const LONG = ['draft', 'sale', 'goods', 'rowIds', 'qrData', 'giftCard', 'giftCards', 'slipThen', 'totals', 'request'];
 
 function factsOf(record: Kept): object {
   const { request, slip, totals, sum, amount, at } = record as Kept & {

@@ -12,10 +12,13 @@ import { RECENT } from '../show-again.ts';
 /** The terminal's own word: nobody else has to say whose money it is. */
 export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== undefined && !slip.isCopy;
 
-/** What the card leaves of a receipt that was put aside: its gift card pays that as far as it can, and cash the rest. */
-export function paidBeside({ request, draft, asideGiftCard }: DoubtedMove) {
+/**
+ * What pays a receipt that was put aside, beside the card: as far as it can, the gift card that was to pay then, and cash the
+ * rest.
+ */
+export function paidBeside({ request, draft, giftCard }: DoubtedMove) {
   const left = kopecks(dueOf(readReceipt(draft!)) - request.sum);
-  const { coverage, restSum } = calcGiftCardsCoverage(asideGiftCard && left > 0 ? [asideGiftCard] : [], left);
+  const { coverage, restSum } = calcGiftCardsCoverage(giftCard && left > 0 ? [giftCard] : [], left);
   return { giftCards: coverage, cash: restSum };
 }
 
