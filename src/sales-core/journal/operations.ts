@@ -85,6 +85,8 @@ export interface NotedDrawer {
   readonly upTo?: number;
   /** Sales from before that were still on their way, and not yet in that drawer. */
   readonly pending?: readonly string[];
+  /** Cash of this drawer that the fiscal register was asked to book, and may book late. */
+  readonly coming?: Kopecks;
 }
 
 /** The fiscal storage that holds a receipt, also one that only the cashier has seen. */

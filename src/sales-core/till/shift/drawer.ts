@@ -152,9 +152,11 @@ export function createDrawer({
     if (drawer === undefined || isUnderWay || before.isUnderWay || before.upTo !== upTo) return;
     // A fiscal register that comes back has missed what another one has booked in its place.
     const isKnown = noted.drawer !== undefined && noted.storage === storage && !wasReplaced;
-    const others = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
-    if (isKnown && others === 0 && cash === 0) return;
-    await note(others, { drawer, storage, upTo, pending });
+    const change = kopecks(isKnown ? drawer - noted.drawer - cash : 0);
+    if (isKnown && change === 0 && cash === 0) return;
+    const hasCome = change === noted.coming;
+    const others = hasCome ? kopecks(0) : change;
+    await note(others, { drawer, storage, upTo, pending, coming: isKnown && !hasCome ? noted.coming : undefined });
     if (others !== 0) logger.info(`Без этой учётной записи ящик изменился на ${formatPrice(others)}`);
   }
 
@@ -163,15 +165,16 @@ export function createDrawer({
    * it books that first, and nobody has put anything in.
    */
   async function bookMissing(sum: Kopecks, cashier: { readonly name: string }) {
-    const { drawer, storage } = await toldByRegister();
+    if (!register.tellsState()) return;
+    const { coming, drawer: before } = (await journal.bookedSince()).noted;
+    const { drawer, storage } = await (coming ? toldAfter(before, true) : toldByRegister());
     if (drawer === undefined || sum <= drawer) return;
     await takeOthers();
-    const { noted, upTo } = await journal.bookedSince();
+    const { noted, upTo, pending } = await journal.bookedSince();
     if (noted.drawer !== drawer || noted.storage !== storage) return;
     const missing = kopecks((await journal.drawer()) - drawer);
-    // Written down before the cash is booked, wherever the program ends: the drawer tells of other accounts only once it is
-    // noted anew.
-    await note(kopecks(0), { upTo });
+    // Written down before the cash is booked, wherever the program ends: nobody else has put it in.
+    await note(kopecks(0), { drawer, storage, upTo, pending, coming: missing });
     const cash = { value: fromKopecks(missing).toFixed(2), cashier, isOutcome: false };
     const failure = await register.attempt(() => register.send('cash', { cash }));
     const now = await toldAfter(drawer, failure !== undefined && mayBePrinting(failure));

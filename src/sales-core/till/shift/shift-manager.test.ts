@@ -555,6 +555,29 @@ it.each([true, false])(
   },
 );
 
+it('takes cash that the register books late for nobody else’s', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const journal = createJournal(world.database);
+  let late: (() => Promise<unknown>) | undefined;
+  const send = (async (name, ...payload) => {
+    const call = () => (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+    if (name !== 'cash' || late) return call();
+    late = call;
+    throw DeviceNotFound;
+  }) as SendToRegister;
+  const manager = await start({ ...world, send }, { journal });
+  const shiftId = await manager.ready(true);
+  await manager.countDrawer();
+  const sale = { id: 'sale', kind: 'sale', state: 'done', at: 1, noncash: kopecks(0), shiftId } as const;
+  await journal.commit(saveOperation({ ...sale, cash: kopecks(8990), obj: { receipts: [] } }));
+  await expect(manager.refuseOverdraft(kopecks(8990))).rejects.toBe(DeviceNotFound);
+  await manager.countDrawer();
+  await late?.();
+  await manager.countDrawer();
+  expect(manager.store.state).toMatchObject({ drawer: 8990, cashOfOthers: 0 });
+});
+
 it('believes a register without a count of its drawer that it has no paper for a payout', async () => {
   const world = await openWorld();
   using _ = world.database;
