@@ -119,7 +119,7 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await shop.register.kill();
   page = await shop.start();
   // The customer still stands there, and the cashier begins anew.
-  await shop.see('прошла ли оплата на 179,00');
+  await shop.see('ещё ждёт карту на 179,00');
   await serve();
   await page.waitForTimeout(LOOK);
   await press('Enter');

@@ -170,6 +170,24 @@ it('ends neither the shift nor the sign-in under a payment', async () => {
   await shop.newest(ServicePath.sale, { noCash: butter });
 });
 
+it('asks the next customer for no card while the terminal still waits for that of the one before', async () => {
+  const before = terminal.charged();
+  await serve('Масло сливочное');
+  terminal.control({ wait: FOREVER });
+  await at('pay-card').click();
+  await press('Не ждать терминал');
+  await page.getByText('Товар не отдавайте').first().waitFor();
+  await serve('Хлеб');
+  await at('pay-card').click();
+  await at('payment-progress').getByText('ещё ждёт карту на 179,00').waitFor();
+  // The cashier cancels it there.
+  terminal.control({ wait: 0, decline: 1 });
+  await at('payment-thanks').waitFor();
+  await shop.newest(ServicePath.sale, { noCash: terminal.charged() - before });
+  await page.getByRole('dialog', { name: 'Карта не оплатила чек на 179,00' }).waitFor();
+  await press('Понятно');
+});
+
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {
   await serve('Масло сливочное');
   terminal.control({ lose: 1, undated: 1 });

@@ -27,7 +27,7 @@ const MAKERS = Object.keys(TERMINALS) as Maker[];
 const END = { unitodi: /sale|reversal|refund/, sberbank: /4000|4002/, kaspi: /status/ } as const;
 
 /** Milliseconds that the program lets pass, and how many they take here. */
-const SHORT: Readonly<Record<number, number>> = { 1000: 20, 5000: 300, 12000: 100, 60000: 600 };
+const SHORT: Readonly<Record<number, number>> = { 1000: 20, 3000: 30, 4000: 40, 5000: 300, 12000: 100, 60000: 600 };
 const { setTimeout: sleep } = globalThis;
 const now = performance.now.bind(performance);
 
@@ -56,7 +56,14 @@ async function openTill(maker: Maker, known?: Terminal) {
     database[Symbol.dispose]();
   });
   /** The cables of the terminal, the fiscal register and the network. */
-  const cable = { isOut: false, isLosing: false, isRegisterOut: false, isNetworkOut: false, onEnd: () => {} };
+  const cable = {
+    isOut: false,
+    isLosing: false,
+    isBlinking: false,
+    isRegisterOut: false,
+    isNetworkOut: false,
+    onEnd: () => {},
+  };
   const lineOf =
     (life: Life): Line =>
     async (name, work) => {
@@ -64,7 +71,12 @@ async function openTill(maker: Maker, known?: Terminal) {
       if (name === 'file') return work();
       const isEnd = END[maker].test(name);
       if (cable.isOut) throw new TypeError('terminated');
-      const answer = await work();
+      const coming = work();
+      if (isEnd && cable.isBlinking) {
+        cable.isBlinking = false;
+        throw new TypeError('terminated');
+      }
+      const answer = await coming;
       if (!isEnd || !cable.isLosing) return answer;
       cable.isLosing = false;
       cable.onEnd();
@@ -503,4 +515,44 @@ test('what a terminal has taken for a receipt that waits stands in its totals, w
   await serveNext(till);
   await till.program.closeShift();
   expect([till.windows, await till.paidByCard(), till.program.shiftManager.isOpen()]).toEqual([[ASKED], 9_999, false]);
+});
+
+/** The line breaks while the terminal waits for the card. */
+async function blinkOver(open: number) {
+  const terminal = await TERMINALS.unitodi();
+  const till = await openTill('unitodi', terminal);
+  await till.bring();
+  await till.payCard();
+  await till.bring();
+  till.cable.isBlinking = true;
+  terminal.device.control({ wait: 60_000, open });
+  const asked = (operation: string) =>
+    terminal.device.requests.filter((request) => request.operation === operation).length;
+  const findCard = () => terminal.device.control({ wait: 0 });
+  return { till, asked, findCard, charged: terminal.charged };
+}
+
+test('a busy terminal still waits for the card: nobody is asked whether that has paid', async () => {
+  const { till, asked, findCard, charged } = await blinkOver(0);
+  const paid = till.payCard();
+  // As often as the terminal is asked in a row.
+  await vi.waitFor(() => expect(asked('print')).toBeGreaterThan(5), { timeout: 10_000 });
+  findCard();
+  await paid;
+  expect([till.stage(), till.windows, charged()]).toEqual(['thanks', [], 2 * 9_999]);
+});
+
+test('a card pays once though the terminal shows its last slip while it waits for that card', async () => {
+  const { till, asked, findCard, charged } = await blinkOver(1);
+  // So it is: the customer still looks for his card.
+  till.answers.push(false);
+  await till.payCard();
+  const again = till.payCard();
+  await vi.waitFor(() => expect(asked('sale')).toBe(3));
+  findCard();
+  await again;
+  expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('Терминал занят') });
+  await vi.waitFor(() => expect(charged()).toBe(2 * 9_999));
+  await till.payCard();
+  expect([till.stage(), till.windows.length, charged()]).toEqual(['thanks', 1, 2 * 9_999]);
 });

@@ -441,7 +441,7 @@ describe('a receipt that waits for a silent terminal', () => {
     asked = [];
     terminal.ask.mockResolvedValue({ kind: 'refused', advice: '' });
     await vi.advanceTimersByTimeAsync(5000);
-    await vi.waitFor(() => expect(asked).toEqual(['На карту не вернулись 99,99', 'Карта не погасила долг на 50,00']));
+    await vi.waitFor(() => expect(asked).toEqual(['Карта не погасила долг на 50,00', 'На карту не вернулись 99,99']));
     expect([program.waiting().length, await program.journal.notices()]).toEqual([1, []]);
   });
 

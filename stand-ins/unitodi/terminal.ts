@@ -41,6 +41,8 @@ export async function startTerminal({ port = 0 } = {}) {
     mute: 0,
     /** Milliseconds that the customer takes for his card; with 0 one who still looks for it has found it. */
     wait: 0,
+    /** With 1 the terminal shows its last slip also while it waits for a card; else it is busy then for everybody. */
+    open: 0,
     /** With 1 the slips don't tell when they were made: nobody but the cashier can say whose they are. */
     undated: 0,
   });
@@ -49,6 +51,7 @@ export async function startTerminal({ port = 0 } = {}) {
   /** What has moved since the last reconciliation, also back for payments of before. */
   let batch: number[] = [];
   let lastSlip: string | undefined;
+  let isAwaitingCard = false;
 
   function printSlip(title: string, sum: number, referenceNumber: string) {
     lastSlip = [
@@ -119,7 +122,9 @@ export async function startTerminal({ port = 0 } = {}) {
     const { operation, reportType } = request;
     if (operation === 'terminalinfo') return {};
     if (take(operation === 'print' ? 'mute' : 'cut')) return 'drop';
-    if (take('busy')) return { responseCode: 'TB', responseDescription: 'Терминал занят' };
+    const isOpen = operation === 'print' && faults.open;
+    if ((isAwaitingCard && !isOpen) || take('busy'))
+      return { responseCode: 'TB', responseDescription: 'Терминал занят' };
     if (operation === 'print') {
       const receiptData = reportType ? report(reportType === 'audit' ? 'ПОЛНЫЙ ОТЧЁТ' : 'КРАТКИЙ ОТЧЁТ') : lastSlip;
       return { responseCode: receiptData ? '0' : '1', responseDescription: '', receiptData };
@@ -130,7 +135,9 @@ export async function startTerminal({ port = 0 } = {}) {
       batch = [];
       return { responseCode: '0', responseDescription: 'ОДОБРЕНО', receiptData };
     }
+    isAwaitingCard = true;
     for (const start = Date.now(); Date.now() < start + faults.wait; ) await delay(20);
+    isAwaitingCard = false;
     if (take('decline')) return DECLINED;
     const result = operation === 'sale' ? charge(request) : giveBack(request);
     return take('lose') ? 'drop' : result;

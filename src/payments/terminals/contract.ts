@@ -30,6 +30,8 @@ export type OnSilence = (isSilent: boolean) => void;
 export interface PinpadPaymentRequest extends PinpadRequest {
   /** Paid by a QR code of the fast payment system, which the terminal shows. */
   readonly isSBP?: boolean;
+  /** A busy terminal may still show an earlier payment, which the next card would pay: it isn't asked a second time. */
+  readonly isOnce?: boolean;
 }
 
 /** What a cancellation and a return have to name of the payment that they take back. */
@@ -86,8 +88,8 @@ export interface PinpadDriver {
    * answers nothing: the last slip has to show it.
    */
   outcomeOf?(request: EarlierRequest, onSilence?: OnSilence): Promise<PinpadOperationResult | undefined>;
-  /** The last slip once more. */
-  chequeCopy?(): Promise<PinpadOperationResult>;
+  /** The last slip once more. A terminal that still waits for a card fails as under way, and `onSilence` hears of it. */
+  chequeCopy?(onSilence?: OnSilence): Promise<PinpadOperationResult>;
   /** To be called once the return is known here: the next equal one gives back money again. */
   returnPaymentFinish?(payment: Pick<PinpadReturn, 'referenceNumber'>): void | Promise<void>;
   /** Compares the terminal's totals with the bank's and closes its batch. */

@@ -1,7 +1,14 @@
 import { type Kopecks, toUnits } from '#shared/domain/money.ts';
 import { wordsOf } from '#shared/errors/for-cashier.ts';
 import { logger } from '#shared/logger/logger.ts';
-import { isRefusal, isUnderWay, type OnSilence, type PinpadDriver, type PinpadOperationResult } from './contract.ts';
+import {
+  CUSTOMER_LIMIT,
+  isRefusal,
+  isUnderWay,
+  type OnSilence,
+  type PinpadDriver,
+  type PinpadOperationResult,
+} from './contract.ts';
 import { type ApprovedSlip, readSlip } from './read-slip.ts';
 import { pinpadDeviceTxt } from './texts.ts';
 
@@ -35,6 +42,8 @@ export interface MoveRequest {
   readonly origin?: PaymentOrigin;
   /** By our clock: a slip of it can't be older. */
   readonly askedAt?: number;
+  /** A terminal that is busy isn't asked again. */
+  readonly isOnce?: boolean;
 }
 
 /** `unknown` is an answer too: the next step is to ask, never to charge again. */
@@ -83,16 +92,27 @@ function inReturnWords(advice: string): string {
 const adviceOf = (failure: unknown) => wordsOf(failure) ?? pinpadDeviceTxt('pinpad.look-at-terminal');
 
 async function run(driver: PinpadDriver, request: MoveRequest, onSilence?: OnSilence): Promise<PinpadOperationResult> {
-  const { id, direction, sum, origin } = request;
+  const { id, direction, sum, origin, isOnce } = request;
   // Exact: the nearest number to the decimal writes itself as that decimal.
   const amount = toUnits(sum);
   if (direction === 'take') {
-    const result = await driver.payment({ id, amount }, onSilence);
+    const result = await driver.payment({ id, amount, isOnce }, onSilence);
     await driver.commitPayment?.({ id, amount });
     return result;
   }
   const { referenceNumber, transactionId, method, isSameShift = true } = origin ?? {};
   return driver.returnPayment({ id, amount, referenceNumber, transactionId, method, isSameShift }, onSilence);
+}
+
+/** The last slip, once the terminal has ended what it does: that may be the very payment that is asked about. */
+async function findLastSlip(driver: PinpadDriver, { askedAt = 0 }: MoveRequest, onSilence?: OnSilence) {
+  for (;;) {
+    try {
+      return (await driver.chequeCopy?.(onSilence))?.receiptData;
+    } catch (failure) {
+      if (!isUnderWay(failure) || Date.now() > askedAt + CUSTOMER_LIMIT) throw failure;
+    }
+  }
 }
 
 /** `filename` is that of the driver's provider. */
@@ -142,7 +162,7 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
       const unknown = { kind: 'unknown', isUnderWay: true } as const;
       try {
-        const receiptData = (await driver.chequeCopy?.())?.receiptData;
+        const receiptData = await findLastSlip(driver, request, onSilence);
         if (!receiptData) return { ...unknown, advice: '' };
         const lastSlip = { receiptData, isCopy: true } as const;
         const isOfAny = !driver.outcomeOf;

@@ -123,11 +123,11 @@ export function createTillDevices(
         const follow =
           (step: SaleTerminal['move'], text?: string, atFirst = text): SaleTerminal['move'] =>
           async (request) => {
-            const awaited = saleTxt(request.direction === 'take' ? 'sale.finding-out' : 'sale.finding-out-return', {
-              sum: priceInText(request.sum),
-            });
+            const ofReturn = request.direction === 'take' ? '' : '-return';
+            const sum = priceInText(request.sum);
+            const waiting = saleTxt(`sale.card-awaited${ofReturn}`, { sum });
             // There the payment may still wait for the customer.
-            const findingOut = answersAtOnce ? `${awaited} ${saleTxt('sale.cancel-there')}` : awaited;
+            const findingOut = answersAtOnce ? waiting : saleTxt(`sale.finding-out${ofReturn}`, { sum });
             if (busy) {
               report({ text: saleTxt('sale.terminal-busy') });
               await Promise.race([busy.catch(() => {}), delay(LONGEST_COMPARISON)]);
@@ -139,7 +139,7 @@ export function createTillDevices(
             };
             tell({});
             const coming = step(request, (isSilent) =>
-              tell({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? findingOut) }),
+              tell({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? waiting) }),
             );
             const answer = await leftMoves.unlessLeft(request.id, coming, (cancel) =>
               tell({ cancel, cancelText: saleTxt('sale.leave-terminal') }),

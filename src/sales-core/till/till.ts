@@ -50,6 +50,7 @@ import {
   type SaleEdges,
   type SaleOutcome,
 } from './play-sale.ts';
+import { RECENT } from './show-again.ts';
 
 export interface TillEdges extends Pick<SaleEdges, 'openShift' | 'register' | 'askCashier'> {
   readonly journal: Journal;
@@ -142,9 +143,19 @@ export function createTill({
     await journal.commit(releaseDocument(toServiceDocument(known)));
   }
 
-  /** Whom its last slip answers nobody has to ask. */
-  function answeringBySlip({ move, ask }: SaleEdges['terminal']): SaleEdges['terminal'] {
-    return { move, ask: async (request) => answerBySlip(journal, request, await ask(request)) };
+  function terminalFor(report: ReportProgress): SaleEdges['terminal'] {
+    const { move, ask } = terminal(report);
+    return {
+      async move(request) {
+        const since = Date.now() - RECENT;
+        const isInDoubt = (await journal.notices()).some(
+          (one) => one.kind === 'doubted' && !one.slip && one.at > since,
+        );
+        return move({ ...request, isOnce: isInDoubt || undefined });
+      },
+      // Whom its last slip answers nobody has to ask.
+      ask: async (request) => answerBySlip(journal, request, await ask(request)),
+    };
   }
 
   const edgesOf = (report: ReportProgress): SaleEdges => ({
@@ -212,7 +223,7 @@ export function createTill({
       isSlipFor: ({ at }, { sum }, slip) => tellsOf(journal, slip, sum, at),
       isOldSlip: async (slip) => (await findSlip(journal, slip)) !== undefined,
     },
-    terminal: answeringBySlip(terminal(report)),
+    terminal: terminalFor(report),
     onPrinting: () => report({ text: saleTxt('sale.may-be-printing') }),
   });
 

@@ -13,7 +13,7 @@ export class KaspiDriverMock implements PinpadDriver {
 
   readonly testHostConnection = answer;
   readonly resultsRevise = answer;
-  readonly chequeCopy = answer;
+  readonly chequeCopy = () => answer();
   readonly fullReport = answer;
   readonly shortReport = answer;
 

@@ -5,7 +5,9 @@ import { testEnv } from '#shared/run/test-env.ts';
 import { retryOperation } from '#shared/utils/retry.ts';
 import {
   asRefusal,
+  asUnderWay,
   notImplemented,
+  type OnSilence,
   type PinpadCancellation,
   type PinpadConnection,
   type PinpadDriver,
@@ -59,10 +61,12 @@ const reached = (exchange: Promise<PBFResponse>) =>
     throw failure instanceof PBFException ? inCashiersWords(failure, UnitodiError) : failure;
   });
 
+const isBusy = ({ responseCode }: PBFResponse) => responseCode === 'TB';
+
 const whileBusy = (operation: () => Promise<PBFResponse>) =>
   retryOperation({
     operation,
-    retryCondition: ({ responseCode }) => responseCode === 'TB',
+    retryCondition: isBusy,
     delay: (attempt) => attempt * ATTEMPT_PAUSE,
     maxAttempts: MAX_ATTEMPTS,
   });
@@ -108,9 +112,9 @@ export class UnitodiDriver implements PinpadDriver {
     return { textResponse: textOf(answer.responseCode) };
   }
 
-  async payment({ amount }: Pick<PinpadPaymentRequest, 'amount'>) {
-    const sale = { currency: RUBLE, amount: String(amount) };
-    const answer = await approved(whileBusy(() => this.#terminal.sale(sale)));
+  async payment({ amount, isOnce }: Pick<PinpadPaymentRequest, 'amount' | 'isOnce'>) {
+    const sale = () => this.#terminal.sale({ currency: RUBLE, amount: String(amount) });
+    const answer = await approved(isOnce ? sale() : whileBusy(sale));
     if (!answer.referenceNumber) throw new UnitodiError(pinpadDeviceTxt('unitodi-driver.charged-without-number-error'));
     const { responseDescription, referenceNumber, receiptData, trxId, paymentMethod, authorizationCode } = answer;
     return {
@@ -128,8 +132,15 @@ export class UnitodiDriver implements PinpadDriver {
     return { receiptData, textResponse: textOf(responseCode) };
   }
 
-  async chequeCopy() {
-    const { receiptData, responseCode } = await reached(whileBusy(() => this.#terminal.getLastSlip({}, ANSWER_LIMIT)));
+  async chequeCopy(onSilence?: OnSilence) {
+    const lastSlip = async () => {
+      const answer = await this.#terminal.getLastSlip({}, ANSWER_LIMIT);
+      if (isBusy(answer)) onSilence?.(false);
+      return answer;
+    };
+    const answer = await reached(whileBusy(lastSlip));
+    const { receiptData, responseCode } = answer;
+    if (isBusy(answer)) throw asUnderWay(toError(answer));
     if (!receiptData) throw new UnitodiError(pinpadDeviceTxt('unitodi-driver.no-slip-error'));
     return { receiptData, textResponse: textOf(responseCode) };
   }

@@ -329,7 +329,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     let lastSlip: TerminalSlip | undefined;
     let ofAny: MoveAnswer | undefined;
     const untold: KeptDoubt[] = [];
-    for (const move of doubted) {
+    // The cashier reads of the newest one: that is what a busy terminal shows.
+    for (const move of doubted.toReversed()) {
       if (move.slip || move.totals?.slip || move.isForgotten) continue;
       if (await isOverlooked(journal, move)) {
         await journal.commit(confirmMove(move.id, { receiptData: move.slipThen, isCopy: true }));
