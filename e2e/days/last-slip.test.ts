@@ -72,6 +72,21 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
   });
   afterEach(() => terminal.stop());
 
+  test('is asked once for all payments in doubt before the next customer pays, also while it is silent', async () => {
+    terminal.control({ cut: 2, mute: 100 });
+    answers = [false, false, false];
+    await payCard();
+    await payCard();
+    expect((await program.journal.notices()).length).toBe(2);
+    closePayment();
+    await program.shop.reset(true);
+    await add(goods()[0]);
+    await program.openPayment();
+    const before = terminal.requests.length;
+    await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'card', debtSum: 0 });
+    expect(terminal.requests.slice(before).map(({ operation }) => operation)).toEqual(['print', 'sale']);
+  });
+
   test('answers by a dated slip, once another has shown how its clock goes, and asks nobody', async () => {
     terminal.control({ undated: 0 });
     await payCard();

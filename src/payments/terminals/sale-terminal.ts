@@ -160,15 +160,15 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       const isTold = await outcome?.then(Boolean, () => true);
       if (isTold) return answerOf(request, outcome as Promise<PinpadOperationResult>);
       // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
-      const unknown = { kind: 'unknown', isUnderWay: true } as const;
+      const isOfAny = !driver.outcomeOf;
+      const unknown = { kind: 'unknown', isUnderWay: true, isOfAny } as const;
       try {
         const receiptData = await findLastSlip(driver, request, onSilence);
         if (!receiptData) return { ...unknown, advice: '' };
         const lastSlip = { receiptData, isCopy: true } as const;
-        const isOfAny = !driver.outcomeOf;
         // A driver that is asked for one payment may still have to confirm it: its slip is no proof.
         const approved = isOfAny || request.direction !== 'take' ? readSlip(receiptData) : undefined;
-        return { ...unknown, advice: receiptData, lastSlip, approved, isOfAny };
+        return { ...unknown, advice: receiptData, lastSlip, approved };
       } catch (failure) {
         logger.info('Терминал не показал последний слип', failure);
         // Its words are about a payment that would begin now.

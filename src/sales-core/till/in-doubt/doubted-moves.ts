@@ -336,8 +336,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         await journal.commit(confirmMove(move.id, { receiptData: move.slipThen, isCopy: true }));
         continue;
       }
-      // One answer is enough for all that only a slip tells: the terminal may print the slip each time.
+      // One answer is enough for all that only a slip tells: the terminal may print the slip each time, or be silent.
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
+      if (told.kind === 'unknown' && told.isOfAny) ofAny = { ...told, isLeft: undefined };
       if (told.kind === 'unknown' && (await isSaleOpen())) return false;
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
@@ -346,7 +347,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
-        if (answer.isOfAny) ofAny = answer;
         untold.push(move);
       } else if (answer.kind === 'refused') {
         await journal.answerNotice(move.id);
