@@ -413,7 +413,7 @@ export async function findDifferences(
         one !== body && !one.saleSyncId && one.counterpartyId === body.counterpartyId && one.bonus?.spent;
       // A point is a ruble and pays half at most: on a smaller receipt he gets points instead. Nor does he spend any on what
       // his card has left of the receipt.
-      const isSpared = (spent === 0 && sum > 0 && sum < 200) || (asked === 0 && sent.some(isOther));
+      const isSpared = (spent === 0 && sum > 0 && sum < 200) || sent.some(isOther);
       const agreed = isSpared ? 0 : agreements.get(body.counterpartyId!);
       compare(`points of ${body.name}`, [asked, spent, sum], [agreed, body.bonus!.spent, body.sum]);
     }

@@ -177,9 +177,14 @@ export function createDrawer({
     await note(kopecks(0), { drawer, storage, upTo, pending, coming: missing });
     const cash = { value: fromKopecks(missing).toFixed(2), cashier, isOutcome: false };
     const failure = await register.attempt(() => register.send('cash', { cash }));
-    const now = await toldAfter(drawer, failure !== undefined && mayBePrinting(failure));
+    const isPrinting = failure !== undefined && mayBePrinting(failure);
+    const now = await toldAfter(drawer, isPrinting);
     await takeOthers();
-    if (failure !== undefined && now.drawer === drawer) throw failure;
+    if (failure !== undefined && now.drawer === drawer) {
+      // What was refused doesn't come late: the next customer isn't held up for that.
+      if (!isPrinting) await note(kopecks(0), { ...(await journal.bookedSince()).noted, coming: undefined });
+      throw failure;
+    }
     tellCashier(coreTxt('drawer.booked', { sum: priceInText(missing) }), false);
   }
 

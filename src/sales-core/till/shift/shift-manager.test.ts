@@ -578,6 +578,32 @@ it('takes cash that the register books late for nobody else’s', async () => {
   expect(manager.store.state).toMatchObject({ drawer: 8990, cashOfOthers: 0 });
 });
 
+it('waits for no cash that the register had no paper to book', async () => {
+  const world = await openWorld();
+  using _ = world.database;
+  const journal = createJournal(world.database);
+  let hasPaper = false;
+  let looks = 0;
+  const send = (async (name, ...payload) => {
+    if (name === 'memstate') looks += 1;
+    if (name === 'cash' && !hasPaper) throw OutOfPaperException;
+    const answer = await (world.send as (...call: unknown[]) => Promise<object>)(name, ...payload);
+    // The makers' registers don't say that they have ended their work.
+    return name === 'memstate' ? { ...answer, isFinal: undefined } : answer;
+  }) as SendToRegister;
+  const manager = await start({ ...world, send }, { journal });
+  const shiftId = await manager.ready(true);
+  await manager.countDrawer();
+  const sale = { id: 'sale', kind: 'sale', state: 'done', at: 1, noncash: kopecks(0), shiftId } as const;
+  await journal.commit(saveOperation({ ...sale, cash: kopecks(8990), obj: { receipts: [] } }));
+  await expect(manager.refuseOverdraft(kopecks(8990))).rejects.toBe(OutOfPaperException);
+  hasPaper = true;
+  looks = 0;
+  await manager.refuseOverdraft(kopecks(8990));
+  expect(looks).toBeLessThan(9);
+  expect(await world.send('memstate')).toMatchObject({ cashInDrawer: '89.90' });
+});
+
 it('believes a register without a count of its drawer that it has no paper for a payout', async () => {
   const world = await openWorld();
   using _ = world.database;
