@@ -25,6 +25,6 @@ export async function startReturn(
   await desk.checkout.open();
   // What the terminal doesn't give back by itself, the customer may rather have in cash.
   if (plan.obstacle === 'part') return;
-  // The same as by Enter there: what is only recorded then goes back in the connected terminal's menu.
+  // As Enter would pay there: what is only recorded then goes back in the connected terminal's menu.
   await payWithEchequeFx($order.getState()?.back?.parts ?? toPaymentParts(plan));
 }

@@ -76,7 +76,7 @@ interface Edges {
   /** The goods have gone, or come back, with another receipt: nobody goes on with this one, and its cash goes back. */
   dropAside(draft: string): Promise<void>;
   readonly sellKept: SellKept;
-  /** Settles when no customer is served but the one whose kept receipt this is: the others wait for no printer. */
+  /** Settles when no customer is served but the one whose kept receipt this is: nobody waits while that is printed. */
   untilFree(draft?: string): Promise<void>;
   readonly tellFailure: ShiftEdges['tellFailure'];
   /** Has the terminal compare its totals, and reads there what has moved. */
@@ -233,7 +233,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (!isSold && (await find())) throw new Error(saleTxt('sale.changed'));
     });
 
-  /** The same behind the cashier's back, who goes on with a receipt that can't be sold so. */
+  /** Sells it while the cashier does something else, and tells of a receipt that the cashier has to sell. */
   async function sellByItself(move: KeptDoubt): Promise<void> {
     const { draft, request, asideAt = move.at } = move;
     try {

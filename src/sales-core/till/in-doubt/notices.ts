@@ -416,13 +416,13 @@ export function createNotices(
     const doubted = first.kind === 'maybe-paid' ? readSale(first.sale) : undefined;
     const isAside = doubted?.draft !== undefined && waits(doubted.draft);
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
-    const isLate = isListed && first.kind === 'doubted' && owedOf(first) !== undefined;
-    // Somebody whose train has left doesn't come for the money.
-    const leave = isLate ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
+    const mayBeGone = isListed && first.kind === 'doubted' && owedOf(first) !== undefined;
+    // A customer who is gone doesn't come for the money: then the question ends all the same.
+    const leave = mayBeGone ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
     const question = { ...windowToDialog(notices, isAside, mayStay), ...leave, isListed, why };
     const isAnswered = await askCashier(question, withdrawn);
     if (withdrawn.aborted) return true;
-    return act(notices, isAnswered, { doubted, isAside, mayStay, isLate }, showMore).catch((failure: unknown) => {
+    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone }, showMore).catch((failure: unknown) => {
       logger.error('Ответ кассира не записан', failure);
       // At once: a receipt would take money that has gone back by now.
       for (const { id } of notices) shown.delete(id);
@@ -434,10 +434,10 @@ export function createNotices(
   async function act(
     notices: readonly KeptNotice[],
     isAnswered: boolean | undefined,
-    about: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean; isLate: boolean },
+    about: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean; mayBeGone: boolean },
     showMore: () => Promise<boolean>,
   ): Promise<boolean> {
-    const { doubted, isAside, mayStay, isLate } = about;
+    const { doubted, isAside, mayStay, mayBeGone } = about;
     const first = head(notices);
     if (isCompared(first)) {
       const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
@@ -454,7 +454,7 @@ export function createNotices(
       ? await moveCash('cash-in', first.id, missing, saleTxt('late.cash-in-reason', { id: first.id }))
       : isAnswered
         ? await isGivenBack(first)
-        : isLate && isAnswered === false;
+        : mayBeGone && isAnswered === false;
     const isLook = first.kind === 'doubted' && first.slip?.isCopy;
     const ids = notices.map(({ id }) => id);
     if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);

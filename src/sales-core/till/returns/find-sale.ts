@@ -457,9 +457,9 @@ function isWorthAsking(current: Receipt, { payments, body }: Sale, paid: number,
   if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
   const more = paid - toKopecks(current.amount());
-  // Before the price went down somebody else has paid that.
+  // The price has gone down since: whoever paid that much was an earlier customer.
   if (more > rows.length && isUsual) return false;
-  // Of a part of a row the price gives another kopeck than its sum.
+  // What was paid for a part of a row may differ by a kopeck from price times quantity.
   return Math.abs(more) > rows.length || sumOf(payments, 'figure', 'noncash') > 0;
 }
 
