@@ -166,6 +166,7 @@ export async function startProgram({
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
     dropAside: deferred.drop,
+    forgetAside: deferred.forget,
     oweForAside: deferred.oweFor,
     async putAside(draft, about, write) {
       putAside.push(draft);

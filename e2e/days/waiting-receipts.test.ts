@@ -310,7 +310,7 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([asked, terminal.move.mock.calls.length]).toEqual([['Списались ли всё-таки с карты 100,00?'], 1]);
   });
 
-  test('is finished by the cashier where its fiscal receipt doesn’t come out, and waits no more then', async () => {
+  test('is finished by the cashier where its fiscal receipt doesn’t come out nor its money go back, and waits no more then', async () => {
     const life = outside.begin();
     let isBroken = false;
     const send = (async (name: 'memstate', ...payload: []) => {
@@ -322,9 +322,12 @@ describe('a receipt that waits for a silent terminal', () => {
     isBroken = true;
     await answer();
     await vi.waitFor(() => expect($stage.getState().kind).toBe('unfinished'));
+    for (const call of [terminal.move, terminal.ask]) call.mockResolvedValue({ kind: 'refused', advice: '' });
+    await finishFx('giveBack');
+    expect($stage.getState().kind).toBe('unfinished');
     isBroken = false;
     await finishFx('goOn');
-    expect([await paidByCard(), program.waiting(), terminal.move.mock.calls.length]).toEqual([[10_000], [], 1]);
+    expect([await paidByCard(), program.waiting(), terminal.move.mock.calls.length]).toEqual([[10_000], [], 2]);
   });
 
   test('keeps no shift open where it is paid and can’t be sold, and is sold by itself in the next one', async () => {

@@ -316,7 +316,15 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
-    /** It is sold by itself, or its goods have come back with another return: nobody goes on with it. */
+    /** Its sale has taken it off the disk. */
+    forget(receiptId?: string) {
+      const left = receipts.filter((kept) => kept.receiptId === undefined || kept.receiptId !== receiptId);
+      if (left.length === receipts.length) return;
+      receipts = left;
+      changed();
+    },
+
+    /** Its goods have gone, or come back, with another receipt: nobody goes on with it. */
     async drop(draft: string): Promise<void> {
       const key = keyOfDraft(draft);
       await remove(receipts.filter((kept) => isSameReceipt(kept, key)).map(({ id }) => id));

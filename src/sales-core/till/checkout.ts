@@ -102,8 +102,10 @@ export interface CheckoutEdges {
   isNextServed(): boolean;
   /** What is sold by itself now leaves the receipt that was put aside with it. */
   takeOutOfAside(draft: string): Promise<void>;
-  /** A receipt that was put aside is sold by itself, or its goods have come back with another return. */
+  /** The goods of a receipt that was put aside have gone, or come back, with another one. */
   dropAside(draft: string): Promise<void>;
+  /** Nobody goes on with a receipt that is sold, whoever has brought its sale to an end. */
+  forgetAside(receiptId?: string): void;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** What the service knows of a gift card. */
@@ -217,7 +219,6 @@ export function createCheckout(edges: CheckoutEdges) {
     findGiftCard: edges.findGiftCard,
     putAside: (draft, brought) => edges.putAside(draft, { ...brought, why: null }),
     takeOutOfAside: edges.takeOutOfAside,
-    dropAside: edges.dropAside,
     oweForAside: edges.oweForAside,
     sell: (sale, report) => till.sell(sale, report),
   });
@@ -317,6 +318,7 @@ export function createCheckout(edges: CheckoutEdges) {
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
     onNotice: showNotices,
     onSold(sale) {
+      edges.forgetAside(sale.receiptId);
       const isRegisterLeft = sale.receipts.some(({ state }) => state.former);
       if (isRegisterLeft) runInBackground(compareReceipts(), 'Прежний чек не найден');
       showNotices();

@@ -37,8 +37,6 @@ interface Edges {
   takeOutOfAside(draft: string): Promise<void>;
   /** What was given for a receipt that waits goes back, but for this cash; answers where its electronic receipt is to go. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
-  /** Nobody goes on with a receipt that waited. */
-  dropAside(draft: string): Promise<void>;
   sell(sale: Sale, report: ReportProgress): Promise<PaymentResult>;
 }
 
@@ -89,15 +87,6 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
     return nextPlace(shiftManager.store.state, ac);
   }
 
-  /** Only once it is sold nobody goes on with it any more. */
-  const untilDone =
-    (draft: string) =>
-    async (result: PaymentResult): Promise<PaymentResult> => {
-      if (result.kind === 'done') await edges.dropAside(draft);
-      if (result.kind !== 'unfinished') return result;
-      return { ...result, goOn: (report) => result.goOn(report).then(untilDone(draft)) };
-    };
-
   return async ({ draft, parts, isDue, count = async (planned) => planned, tell }: Paid): Promise<boolean> => {
     const current = readReceipt(draft);
     const due = dueOf(current);
@@ -118,7 +107,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
       const receipts = createFinalReceipts(host, paidSum, requiredSum, print, electronicCheck);
       const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
       if (typeof sale === 'string') throw new Error(sale);
-      const result = await edges.sell(await count(sale), () => {}).then(untilDone(draft));
+      const result = await edges.sell(await count(sale), () => {});
       if (result.kind === 'unfinished') showUnfinished(result);
       if (result.kind === 'done') tell();
       return true;
