@@ -78,6 +78,44 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 1]);
   });
 
+  test.each([0, 1, 2, 3, 4, 5, 6].flatMap((count) => [[count, false] as const, [count, true] as const]))(
+    'is sold once, with the cash beside the card, though the power goes after %i writes (the next one done: %s)',
+    async (count, isNextDone) => {
+      const { database: disk, ...life } = outside.begin();
+      let left = Number.POSITIVE_INFINITY;
+      const batch: typeof disk.batch = async (statements) => {
+        left -= 1;
+        if (left >= 0 || (left === -1 && isNextDone)) await disk.batch(statements);
+        if (left < 0) throw new Error('нет питания');
+      };
+      await start({ ...life, database: { ...disk, batch } });
+      await add();
+      await program.openPayment();
+      await payWithEchequeFx({ cash: 3000, noncash: 7000, way: 'card', debtSum: 0 });
+      left = count;
+      await answer();
+      await vi.advanceTimersByTimeAsync(60_000);
+      await start();
+      // No paper has come out that the register doesn't remember.
+      answers = [false];
+      const recovered = program.recover();
+      await vi.advanceTimersByTimeAsync(60_000);
+      await recovered;
+      const paid = (await program.journal.recentSales(9)).map(({ body: { document } }) => [
+        document.cash,
+        document.noCash,
+      ]);
+      const notices = (await program.journal.notices()).filter(({ kind }) => kind !== 'finished');
+      expect([paid, await program.journal.drawer(), notices, program.waiting()]).toEqual([
+        [[3000, 7000]],
+        3000,
+        [],
+        [],
+      ]);
+      expect(terminal.move).toHaveBeenCalledTimes(1);
+    },
+  );
+
   test('is sold once, though its customer comes back while another waits for the same answer', async () => {
     await leave();
     await leave();
