@@ -17,7 +17,18 @@ import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
 import { untilSold } from './program.ts';
-import { add, closeTill, openTill, outside, payCash, prepay, program, showCode, startTill } from './till.fixture.ts';
+import {
+  add,
+  closeTill,
+  database,
+  openTill,
+  outside,
+  payCash,
+  prepay,
+  program,
+  showCode,
+  startTill,
+} from './till.fixture.ts';
 
 beforeEach(openTill);
 afterEach(closeTill);
@@ -115,6 +126,21 @@ describe('a receipt that waits for a silent terminal', () => {
       expect(terminal.move).toHaveBeenCalledTimes(1);
     },
   );
+
+  test('waits no more once it is sold, though an earlier version has kept no id with it', async () => {
+    await leave();
+    const { receiptId } = program.waiting()[0]!;
+    const [own, ofText] = [`"receiptId":"${receiptId}",`, `\\"id\\":\\"${receiptId}\\",`];
+    for (const table of ['deferred_receipt', 'operation']) {
+      await database.run(`UPDATE ${table} SET obj = replace(replace(obj, ?, ''), ?, '')`, [own, ofText]);
+    }
+    await start();
+    expect(program.waiting().map((kept) => kept.receiptId)).toEqual([undefined]);
+    await program.recover();
+    await answer();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([await paidByCard(), program.waiting().length]).toEqual([[10_000], 0]);
+  });
 
   test('is sold once, though its customer comes back while another waits for the same answer', async () => {
     await leave();

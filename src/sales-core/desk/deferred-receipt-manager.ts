@@ -317,8 +317,10 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     },
 
     /** Its sale has taken it off the disk. */
-    forget(receiptId?: string) {
-      const left = receipts.filter((kept) => kept.receiptId === undefined || kept.receiptId !== receiptId);
+    forget(draft: string) {
+      if (receipts.length === 0) return;
+      const key = keyOfDraft(draft);
+      const left = receipts.filter((kept) => !isSameReceipt(kept, key));
       if (left.length === receipts.length) return;
       receipts = left;
       changed();

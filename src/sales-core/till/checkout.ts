@@ -105,7 +105,7 @@ export interface CheckoutEdges {
   /** The goods of a receipt that was put aside have gone, or come back, with another one. */
   dropAside(draft: string): Promise<void>;
   /** Nobody goes on with a receipt that is sold, whoever has brought its sale to an end. */
-  forgetAside(receiptId?: string): void;
+  forgetAside(draft: string): void;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** What the service knows of a gift card. */
@@ -318,7 +318,7 @@ export function createCheckout(edges: CheckoutEdges) {
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
     onNotice: showNotices,
     onSold(sale) {
-      edges.forgetAside(sale.receiptId);
+      if (sale.draft !== undefined) edges.forgetAside(sale.draft);
       const isRegisterLeft = sale.receipts.some(({ state }) => state.former);
       if (isRegisterLeft) runInBackground(compareReceipts(), 'Прежний чек не найден');
       showNotices();
