@@ -317,6 +317,8 @@ export async function findDifferences(
 
   if (sales.length === 0) differences.push('nobody could buy anything');
   differences.push(...overReturned(sales));
+  const sold = sales.flatMap(({ receiptId }) => receiptId ?? []);
+  compare('number of receipts sold', new Set(sold).size, sold.length);
   compare('open sales', 0, sales.filter(({ state }) => state !== 'done').length);
   const entries = await accounts.entries();
   for (const [customer, balance] of await accounts.balances()) {
