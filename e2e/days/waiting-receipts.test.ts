@@ -431,12 +431,12 @@ describe('a receipt that waits for a silent terminal', () => {
     ]);
   });
 
-  async function returnMilk() {
-    const payForMilk = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
+  async function returnMilk(sold = 1) {
+    const payForMilk = (noncash = 9999) => payWithEchequeFx({ cash: 0, noncash, way: 'card', debtSum: 0 });
     terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
-    await add(goods()[1]);
+    for (let piece = 0; piece < sold; piece += 1) await add(goods()[1]);
     await program.openPayment();
-    await payForMilk();
+    await payForMilk(sold * 9999);
     closePayment();
     await program.shop.reset(false);
     await add(goods()[1]);
@@ -453,26 +453,32 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([program.waiting(), terminal.move.mock.calls.length]).toEqual([[], 2]);
   });
 
-  test('is paid out to nobody once its goods have come back for cash, and the cashier hears of the card at once', async () => {
-    await add();
-    await program.openPayment();
-    await payCash();
-    closePayment();
-    await returnMilk();
-    await program.shop.reset(false);
-    await add(goods()[1]);
-    answers = [true, false];
-    await program.openPayment();
-    await payCash();
-    closePayment();
-    asked = [];
-    await answer();
-    await vi.waitFor(() => expect(asked).toEqual(['На карту всё-таки вернулись 99,99']));
-    expect([program.waiting(), program.shop.receipt().positions.length]).toEqual([[], 0]);
-    answers = [true];
-    await program.closeShift();
-    expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
-  });
+  test.each([
+    ['', 1],
+    [' together with others', 2],
+  ])(
+    'is paid out to nobody once its goods have come back for cash%s, and the cashier hears of the card at once',
+    async (_, sold) => {
+      for (let piece = 0; piece < sold; piece += 1) await add();
+      await program.openPayment();
+      await payCash();
+      closePayment();
+      await returnMilk(sold);
+      await program.shop.reset(false);
+      for (let piece = 0; piece < sold; piece += 1) await add(goods()[1]);
+      answers = [true, false];
+      await program.openPayment();
+      await payCash();
+      closePayment();
+      asked = [];
+      await answer();
+      await vi.waitFor(() => expect(asked).toEqual(['На карту всё-таки вернулись 99,99']));
+      expect([program.waiting(), program.shop.receipt().positions.length]).toEqual([[], 0]);
+      answers = [true];
+      await program.closeShift();
+      expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
+    },
+  );
 
   test('is sold before the end of the shift, though the next goods have joined it: these stay', async () => {
     await leave();

@@ -53,7 +53,7 @@ export async function findOtherReturn(
   const saleId = kept && returnedSaleOf(kept);
   if (!saleId || !(await findExcess(journal, kept, saleId))) return undefined;
   const { returns = [] } = (await journal.saleWithReturns(saleId)) ?? {};
-  const other = returns.find(({ body }) => body.document.sum === dueOf(kept));
+  const other = returns.findLast(({ body }) => body.document.sum >= dueOf(kept));
   // One that is under way may come to nothing.
   return other && (await journal.findDone(other.id))?.body.document.name;
 }
