@@ -302,7 +302,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   // Last: a way in that fails before leaves nothing that runs on.
   signal.addEventListener('abort', shiftManager.watchAge());
   const stopFollowing = followConnections(() => {
-    if (desk) runInBackground(desk.checkout.compareReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
+    if (desk) runInBackground(desk.checkout.askForLeftReceipts(), 'ККТ не сказала, вышел ли на ней прежний чек');
     registerCheck.beginAnew();
     for (const queue of [saleValidationQueue, kegValidationQueue]) queue.checkInRegisterAgain();
   });

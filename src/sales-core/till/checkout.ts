@@ -1,5 +1,5 @@
 import { isSaleUnknown } from '#fiscal/page/epos/errors.ts';
-import type { FiscalReceiptRecord, MemoryState, ReceiptResult } from '#fiscal/records.ts';
+import type { FiscalReceiptRecord, ReceiptResult } from '#fiscal/records.ts';
 import { debtProgress } from '#payments/debt/progress.ts';
 import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts';
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
@@ -24,8 +24,6 @@ import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
-import { delay } from '#shared/utils/retry.ts';
-import { joined } from '#shared/utils/turns.ts';
 import { within } from '#shared/utils/within.ts';
 import type { AskCashier } from '../ask-cashier.ts';
 import type { WhyAside } from '../desk/put-aside.tsx';
@@ -57,7 +55,7 @@ import { dueOf, qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
-import { findLeftReceipts } from './register/left-receipts.ts';
+import { createLeftReceipts } from './register/left-receipts.ts';
 import { findPrintObstacle } from './register/print-obstacle.ts';
 import { createRegisterEdge } from './register/register-edge.ts';
 import { createReturnOpening } from './returns/open-return.ts';
@@ -159,9 +157,6 @@ function broughtFor(sale: Sale): Brought {
 
 /** Milliseconds. A terminal that takes longer compares its totals after the shift. */
 const LONGEST_COMPARISON = 15_000;
-
-/** Milliseconds between two questions to a fiscal register that is silent. */
-const REGISTER_PAUSE = 5000;
 
 /** Where the current receipt is paid: puts the parts of the payment together. */
 export function createCheckout(edges: CheckoutEdges) {
@@ -274,22 +269,7 @@ export function createCheckout(edges: CheckoutEdges) {
     });
 
   const showNotices = () => runInBackground(notices.show(), 'Сообщения кассиру не показаны');
-  async function findLeft(recall: () => Promise<MemoryState>) {
-    if (await findLeftReceipts(journal, recall)) showNotices();
-  }
-  let isComparing = false;
-  /** Asks a fiscal register that has broken down over a receipt until it answers. */
-  const compareReceipts = joined(async (): Promise<void> => {
-    for (isComparing = true; isComparing; ) {
-      try {
-        await findLeft(() => register.send('memstate'));
-        isComparing = false;
-      } catch (failure) {
-        logger.info('ККТ не сказала, вышел ли на ней прежний чек', failure);
-        await delay(REGISTER_PAUSE);
-      }
-    }
-  });
+  const leftReceipts = createLeftReceipts(journal, () => register.send('memstate'), showNotices);
   const till = createTill({
     journal,
     ...createRegisterEdge({
@@ -297,14 +277,7 @@ export function createCheckout(edges: CheckoutEdges) {
       print,
       openShift: shiftManager.ready,
       readyShift: shiftManager.readyShift,
-      // The next receipt covers what the fiscal register tells of the last one.
-      onMemory(memory) {
-        if (isComparing)
-          runInBackground(
-            findLeft(async () => memory),
-            'Прежний чек не найден',
-          );
-      },
+      onMemory: leftReceipts.hear,
     }),
     terminal: (report) => (getTerminal() ?? NO_TERMINAL)(report),
     async askCashier(question, sale, withdrawn) {
@@ -320,7 +293,7 @@ export function createCheckout(edges: CheckoutEdges) {
     onSold(sale) {
       if (sale.draft !== undefined) edges.forgetAside(sale.draft);
       const isRegisterLeft = sale.receipts.some(({ state }) => state.former);
-      if (isRegisterLeft) runInBackground(compareReceipts(), 'Прежний чек не найден');
+      if (isRegisterLeft) runInBackground(leftReceipts.ask(), 'Прежний чек не найден');
       showNotices();
       followTerminal();
       if (!canPrint(ac)) return;
@@ -499,7 +472,7 @@ export function createCheckout(edges: CheckoutEdges) {
 
   return {
     recallLast,
-    compareReceipts,
+    askForLeftReceipts: leftReceipts.ask,
 
     /**
      * Tells what an earlier run of the program has left open, while it can't be finished yet; answers how to take the
