@@ -166,7 +166,7 @@ export async function startProgram({
     isAside: deferred.has,
     takeOutOfAside: deferred.takeOut,
     dropAside: deferred.drop,
-    forgetAside: deferred.forget,
+    reloadAside: deferred.reload,
     oweForAside: deferred.oweFor,
     async putAside(draft, about, write) {
       putAside.push(draft);

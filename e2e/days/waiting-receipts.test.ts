@@ -385,7 +385,8 @@ describe('a receipt that waits for a silent terminal', () => {
     await leave();
     isBroken = true;
     await answer();
-    await vi.waitFor(() => expect($stage.getState().kind).toBe('unfinished'));
+    // Meanwhile nobody goes on with it.
+    await vi.waitFor(() => expect([$stage.getState().kind, program.waiting()]).toEqual(['unfinished', []]));
     for (const call of [terminal.move, terminal.ask]) call.mockResolvedValue({ kind: 'refused', advice: '' });
     await finishFx('giveBack');
     expect($stage.getState().kind).toBe('unfinished');

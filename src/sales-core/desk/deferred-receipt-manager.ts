@@ -316,16 +316,6 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       await reload();
     },
 
-    /** Its sale has taken it off the disk. */
-    forget(draft: string) {
-      if (receipts.length === 0) return;
-      const key = keyOfDraft(draft);
-      const left = receipts.filter((kept) => !isSameReceipt(kept, key));
-      if (left.length === receipts.length) return;
-      receipts = left;
-      changed();
-    },
-
     /** Its goods have gone, or come back, with another receipt: nobody goes on with it. */
     async drop(draft: string): Promise<void> {
       const key = keyOfDraft(draft);

@@ -129,7 +129,7 @@ export function createSaleDesk(edges: Edges) {
     isNextServed: () => onTheWay > 0,
     takeOutOfAside: deferredReceiptManager.takeOut,
     dropAside: deferredReceiptManager.drop,
-    forgetAside: deferredReceiptManager.forget,
+    reloadAside: deferredReceiptManager.reload,
     oweForAside: deferredReceiptManager.oweFor,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {

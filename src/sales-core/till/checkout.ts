@@ -102,8 +102,8 @@ export interface CheckoutEdges {
   takeOutOfAside(draft: string): Promise<void>;
   /** The goods of a receipt that was put aside have gone, or come back, with another one. */
   dropAside(draft: string): Promise<void>;
-  /** Nobody goes on with a receipt that is sold, whoever has brought its sale to an end. */
-  forgetAside(draft: string): void;
+  /** Reads anew which receipts wait: nobody goes on with one whose sale has begun. */
+  reloadAside(): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** What the service knows of a gift card. */
@@ -215,6 +215,7 @@ export function createCheckout(edges: CheckoutEdges) {
     putAside: (draft, brought) => edges.putAside(draft, { ...brought, why: null }),
     takeOutOfAside: edges.takeOutOfAside,
     oweForAside: edges.oweForAside,
+    reloadAside: edges.reloadAside,
     sell: (sale, report) => till.sell(sale, report),
   });
   const doubtedMoves = createDoubtedMoves({
@@ -291,7 +292,6 @@ export function createCheckout(edges: CheckoutEdges) {
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
     onNotice: showNotices,
     onSold(sale) {
-      if (sale.draft !== undefined) edges.forgetAside(sale.draft);
       const isRegisterLeft = sale.receipts.some(({ state }) => state.former);
       if (isRegisterLeft) runInBackground(leftReceipts.ask(), 'Прежний чек не найден');
       showNotices();

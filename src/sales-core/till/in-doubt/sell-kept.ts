@@ -37,6 +37,8 @@ interface Edges {
   takeOutOfAside(draft: string): Promise<void>;
   /** What was given for a receipt that waits goes back, but for this cash; answers where its electronic receipt is to go. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
+  /** Reads anew which receipts wait: nobody goes on with one whose sale has begun. */
+  reloadAside(): Promise<void>;
   sell(sale: Sale, report: ReportProgress): Promise<PaymentResult>;
 }
 
@@ -110,6 +112,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
       const result = await edges.sell(await count(sale), () => {});
       if (result.kind === 'unfinished') showUnfinished(result);
       if (result.kind === 'done') tell();
+      await edges.reloadAside();
       return true;
     });
   };
