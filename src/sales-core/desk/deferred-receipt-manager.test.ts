@@ -7,6 +7,7 @@ import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { openTestDatabase } from '#storage/main/database.fixture.ts';
+import type { Statement } from '../journal/database.ts';
 import { createJournal } from '../journal/journal.ts';
 import { answerNotice, doubt, seeReceipt } from '../journal/notices.ts';
 import { saveOperation } from '../journal/operations.ts';
@@ -69,6 +70,17 @@ test.each([
   await add(1);
   await end();
   expect(await restart()).toEqual([]);
+});
+
+test('a receipt waits once, though the disk has lost its answer when it was put aside first', async () => {
+  await add(1);
+  const loseAnswer = async (...statements: Statement[]) => {
+    await database.batch(statements);
+    throw new Error('диск занят');
+  };
+  await expect(manager.save(open(), undefined, loseAnswer)).rejects.toThrow();
+  await manager.save(open());
+  expect(manager.list()).toHaveLength(1);
 });
 
 test('an open return is put aside, too, when its codes tell whether it has taken place', async () => {

@@ -219,9 +219,10 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
 
   const writeAll: Write = async (...statements) => void (await database.batch(statements));
 
-  /** Puts a receipt aside; one that was here before takes its old place. */
+  /** Puts a receipt aside; one that was here before takes its old place, also where only the disk's answer was lost. */
   async function save(receipt: OpenReceipt, along?: Along, write = writeAll): Promise<DeferredReceipt> {
-    const kept = { ...describe(receipt, openId ?? appRandomUUID()), ...along };
+    const id = openId ?? findBy(keyOf(receipt), await read(KEPT))?.id ?? appRandomUUID();
+    const kept = { ...describe(receipt, id), ...along };
     await write(insert(kept), open.forget());
     await reload();
     openId = undefined;
