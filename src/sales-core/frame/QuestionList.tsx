@@ -21,14 +21,14 @@ function Row({ question, answer }: Extract<Asked, { kind: 'choice' }>) {
             <pre className={styles.details}>{details}</pre>
           </details>
         )}
-        <Button size="small" view="secondary" onClick={() => answer(true)}>
-          {yes}
-        </Button>
         {isChoice(question) && (
           <Button size="small" view="secondary" onClick={() => answer(false)}>
             {no}
           </Button>
         )}
+        <Button size="small" view="secondary" onClick={() => answer(true)}>
+          {yes}
+        </Button>
       </div>
     </li>
   );

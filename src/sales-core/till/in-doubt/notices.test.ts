@@ -110,6 +110,19 @@ it.each([
   expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
 });
 
+it('doesn’t ask whether the totals are the till’s where their slip denies it, only which payment has come', async () => {
+  const asked: string[] = [];
+  const totals = { slip: 'Итого (руб): 79.00', ours: kopecks(0) };
+  const notices = ['a', 'b'].map((id): KeptNotice => {
+    const request = { id, sum: kopecks(7900), direction: 'take' } as const;
+    return { kind: 'doubted', id, request, at: 0, name: '', totals };
+  });
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ask = async ({ title }: Question) => void asked.push(title);
+  await createNotices(journal, ask, async () => true, idle).remind();
+  expect(asked).toEqual(Array(2).fill('Есть ли в терминале лишняя оплата 79,00?'));
+});
+
 it('asks at once again whose answer the disk didn’t take', async () => {
   const asked: string[] = [];
   const notices: KeptNotice[] = [{ kind: 'owed-for-return', id: 'a', sum: kopecks(10_000) }];

@@ -27,7 +27,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
 import { isAwaited, isCertain, isPaidAside } from './paid-aside.ts';
-import { type ComparedMove, findHidden, findWrongAnswers, isCompared } from './wrong-answers.ts';
+import { type ComparedMove, findHidden, findWrongAnswers, isCompared, isOtherSum } from './wrong-answers.ts';
 
 const toldOf = ({ direction }: DoubtedMove['request']) =>
   (({ take: 'taken', give: 'given', undo: 'undone' }) as const)[direction];
@@ -381,10 +381,10 @@ export function createNotices(
   }
 
   /** One such payment may have paid for the goods: by the next attempt, or recorded as taken by another terminal. */
-  function isListed(move: ComparedMove): Promise<boolean | undefined> {
+  function isListed(move: ComparedMove, withdrawn: AbortSignal): Promise<boolean | undefined> {
     const { id, request, isBelieved } = move;
     const isExtra = request.direction === 'take' && !isBelieved;
-    return askCashier({
+    const question = {
       title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
       text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
       yes: saleTxt('totals.is-there'),
@@ -392,13 +392,14 @@ export function createNotices(
       isFollowUp: true,
       isListed: true,
       why: { rule: 'in-totals', ids: [id] },
-    });
+    } as const;
+    return askCashier(question, withdrawn);
   }
 
   /** Where the totals differ, the terminal's own list of operations tells of each that is in doubt. */
-  async function compare(moves: readonly ComparedMove[], isSame: boolean): Promise<boolean> {
+  async function compare(moves: readonly ComparedMove[], isSame: boolean, withdrawn: AbortSignal): Promise<boolean> {
     const asked = isSame ? findHidden(moves) : moves;
-    const answers = await Promise.all(asked.map(isListed));
+    const answers = await Promise.all(asked.map((move) => isListed(move, withdrawn)));
     if (answers.includes(undefined)) return false;
     const wrong = asked.filter(({ isBelieved = false }, index) => answers[index] !== isBelieved);
     await settleTotals(moves, wrong);
@@ -420,28 +421,40 @@ export function createNotices(
     // A customer who is gone doesn't come for the money: then the question ends all the same.
     const leave = mayBeGone ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
     const question = { ...windowToDialog(notices, isAside, mayStay), ...leave, isListed, why };
-    const isAnswered = await askCashier(question, withdrawn);
+    const isOther = notices.every(isCompared) && isOtherSum(notices);
+    const isAnswered = isOther ? false : await askCashier(question, withdrawn);
     if (withdrawn.aborted) return true;
-    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone }, showMore).catch((failure: unknown) => {
-      logger.error('Ответ кассира не записан', failure);
-      // At once: a receipt would take money that has gone back by now.
-      for (const { id } of notices) shown.delete(id);
-      return showMore();
-    });
+    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone, withdrawn }, showMore).catch(
+      (failure: unknown) => {
+        logger.error('Ответ кассира не записан', failure);
+        // At once: a receipt would take money that has gone back by now.
+        for (const { id } of notices) shown.delete(id);
+        return showMore();
+      },
+    );
   }
 
   /** Does what the cashier has answered. */
   async function act(
     notices: readonly KeptNotice[],
     isAnswered: boolean | undefined,
-    about: { doubted: Sale | undefined; isAside: boolean; mayStay: boolean; mayBeGone: boolean },
+    about: {
+      doubted: Sale | undefined;
+      isAside: boolean;
+      mayStay: boolean;
+      mayBeGone: boolean;
+      withdrawn: AbortSignal;
+    },
     showMore: () => Promise<boolean>,
   ): Promise<boolean> {
-    const { doubted, isAside, mayStay, mayBeGone } = about;
+    const { doubted, isAside, mayStay, mayBeGone, withdrawn } = about;
     const first = head(notices);
     if (isCompared(first)) {
-      const isDone = isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered));
+      const isDone =
+        isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered, withdrawn));
       if (isDone) return showMore();
+      // By now another window asks about them.
+      if (withdrawn.aborted) return true;
       for (const { id } of notices) putOff.add(id);
       return true;
     }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kopecks } from '#shared/domain/money.ts';
-import { type ComparedMove, findHidden, findWrongAnswers } from './wrong-answers.ts';
+import { type ComparedMove, findHidden, findWrongAnswers, isOtherSum } from './wrong-answers.ts';
 
 const report = (taken: string, back: string, total: string) =>
   `СВЕРКА ИТОГОВ\nОплаты: ${taken}\nВозвраты: ${back}\nИтого: ${total}`;
@@ -58,4 +58,20 @@ test('where the totals are the till’s, only a yes and a no of one sum are look
   });
   const [yes, no, other] = [of('yes', 4900, true), of('no', 4900), of('other', 8900, true)];
   expect(findHidden([yes, no, other])).toEqual([yes, no]);
+});
+
+// Two customers' payments of 79.00, both denied; the till has taken nothing by card.
+test.each([
+  ['one of them has come', 'Итого (руб): 79.00', true],
+  ['none has', 'Итого (руб): 0.00', false],
+  ['the slip tells something else', 'Итого (руб): 12.00', false],
+  ['there is no slip', null, false],
+])('knows from the slip alone that the sums differ: %s', (_, slip, isOther) => {
+  const moves = ['Круассан', 'Паштет'].map(
+    (name): ComparedMove => ({
+      ...{ id: name, kind: 'doubted', at: 0, name, totals: { slip, ours: kopecks(0) } },
+      request: { id: name, sum: kopecks(7900), direction: 'take' },
+    }),
+  );
+  expect([findWrongAnswers(moves), isOtherSum(moves)]).toEqual([undefined, isOther]);
 });

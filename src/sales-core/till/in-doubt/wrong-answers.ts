@@ -53,15 +53,12 @@ export function findHidden(moves: readonly ComparedMove[]): readonly ComparedMov
   return moves.filter((move) => hiding.some((wrong) => wrong.includes(move)));
 }
 
-/**
- * Of which operations the cashier has told the wrong, by the slip of the terminal's totals: the one choice that explains what
- * stands there. Nothing where a person has to compare.
- */
-export function findWrongAnswers(moves: readonly ComparedMove[]): readonly ComparedMove[] | undefined {
-  const { slip, ours, back = 0, cancelled: known = 0, isShared, elsewhere = 0 } = moves[0]!.totals;
-  if (!slip || isShared || needsPerson(moves)) return undefined;
+/** What may have been told wrong, as the slip of the terminal's totals has it; nothing where a person has to compare. */
+function explain(moves: readonly ComparedMove[]): readonly (readonly ComparedMove[])[] {
+  const { slip, ours, back = 0, cancelled: known = 0, isShared } = moves[0]!.totals;
+  if (!slip || isShared || needsPerson(moves)) return [];
   const mayBe = createTotalsReader(slip);
-  const explaining = choicesOf(moves).filter((wrong) => {
+  return choicesOf(moves).filter((wrong) => {
     const errors = errorsOf(wrong);
     const totals = { taken: ours + back + errors.taken, back: back + errors.back };
     // A payment that was cancelled stands on both sides of some slips, and on none of others.
@@ -70,8 +67,20 @@ export function findWrongAnswers(moves: readonly ComparedMove[]): readonly Compa
       .reduce((sum, { request }) => sum + request.sum, known);
     return mayBe(totals) || mayBe({ taken: totals.taken + cancelled, back: totals.back + cancelled });
   });
+}
+
+/** Of which operations the cashier has told the wrong: the one choice that explains the slip of the terminal's totals. */
+export function findWrongAnswers(moves: readonly ComparedMove[]): readonly ComparedMove[] | undefined {
+  const { elsewhere = 0 } = moves[0]!.totals;
+  const explaining = explain(moves);
   const kinds = new Set(explaining.map((wrong) => wrong.map(keyOf).toSorted().join()));
   const wrong = explaining.at(-1);
   // What was recorded as paid at another terminal may have gone through here: then nobody gets it back.
   return kinds.size === 1 && (wrong!.length === 0 || elsewhere === 0) ? wrong : undefined;
+}
+
+/** Whether the slip shows already that the totals aren't ours, though not by which operation. */
+export function isOtherSum(moves: readonly ComparedMove[]): boolean {
+  const explaining = explain(moves);
+  return explaining.length > 0 && explaining.every((wrong) => wrong.length > 0);
 }
