@@ -31,13 +31,23 @@ Date.now = () => (moment += 1);
 
 export type Days = { days: number } | ({ seed: number } & Awaited<ReturnType<typeof playDay>>);
 
+/** The day that is being played. A program with nothing left to wait for ends without a word, also in the middle of one. */
+let playing: number | undefined;
+process.once('beforeExit', () => {
+  if (playing === undefined) return;
+  console.log(`Day ${playing} never ends.`);
+  process.exitCode = 1;
+});
+
 /** Plays one day after another until so many milliseconds are over or the books disagree. */
 export async function playDays(first: number, time: number, options?: DayOptions): Promise<Days> {
   const end = performance.now() + time;
   let seed = first;
   do {
     using database = openTestDatabase();
+    playing = seed;
     const day = await playDay(seed, database, options);
+    playing = undefined;
     if (day.differences.length > 0) return { seed, ...day };
     seed += 1;
   } while (performance.now() < end);
