@@ -87,6 +87,19 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect(await open()).toEqual([]);
   });
 
+  test('leaves the rest of its receipt to be paid beside it', async () => {
+    terminal.ask = async ({ sum }) => (sum === 4000 ? terminal.now : { kind: 'refused', advice: '' });
+    answers = [false];
+    const payMixed = () => payWithEchequeFx({ cash: 6000, noncash: 4000, way: 'card', debtSum: 0 });
+    await payMixed();
+    terminal.now = moved;
+    await payCard();
+    const advice = expect.stringContaining('Остальные 60,00 возьмите');
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice });
+    await payMixed();
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 2]);
+  });
+
   test('is heard of before the card pays again, though the cashier has just denied it once more', async () => {
     vi.spyOn(answers, 'shift').mockImplementation(() => {
       terminal.now = moved;

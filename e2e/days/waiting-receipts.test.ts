@@ -324,6 +324,9 @@ describe('a receipt that waits for a silent terminal', () => {
     if (cash) bringAgain({ giftCard: { name: '7', status: 'CAN_BE_USED', currentBalance: kopecks(4000) } });
     await payWithEchequeFx({ cash, noncash: 6000 - cash, way: 'card', debtSum: 0 });
     expect([$stage.getState().kind, program.waiting().length, getBrought().giftCard]).toEqual(['closed', 1, undefined]);
+    const [{ receiptId } = {}] = program.waiting();
+    const { spentCards } = program.journal;
+    expect([await spentCards(), await spentCards(receiptId)]).toEqual([cash ? { 7: 4000 } : {}, {}]);
     tell?.(isThere ? {} : { prepaid: 0 });
     if (!isThere) {
       const body = { giftCards: [{ name: '7', sum: 1_000_000 }] };

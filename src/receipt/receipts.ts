@@ -6,7 +6,7 @@ import type { Discount } from '#shared/domain/discount.ts';
 import { QuantityCalculation, type StockCorrection } from '#shared/domain/goods/stock.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { minBig, sumBy } from '#shared/format/decimal.ts';
 import type { FieldsOf } from '#shared/utils/fields.ts';
@@ -207,6 +207,12 @@ export class OfflineReceipt extends BaseReceipt<OfflinePosition> {
   override stockCorrection(): StockCorrection {
     return takenFromStock(this.positions).concat(this.reserved);
   }
+}
+
+/** What is due now, without what was paid for an order in advance. */
+export function dueOf(receipt: Receipt): Kopecks {
+  const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
+  return toKopecks(receipt.amount().minus(prepaid));
 }
 
 /** The sale that a return is known to take back: what was paid for its goods is what they cost now. */

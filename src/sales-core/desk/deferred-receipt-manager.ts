@@ -1,7 +1,7 @@
 import { createEvent } from 'effector';
 import { Marks } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
-import { returnedSaleOf } from '#receipt/receipts.ts';
+import { dueOf, returnedSaleOf } from '#receipt/receipts.ts';
 import { isSameReceipt, keyOf, keyOfDraft, type ReceiptKey } from '#receipt/same-receipt.ts';
 import {
   type OpenReceipt,
@@ -20,7 +20,6 @@ import { endSeen, STAYS, tellOfLeftMoney } from '../journal/notices.ts';
 import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy, WITH_OPEN_ROWS } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
-import { dueOf } from '../till/payment-order.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
 import { type Along, createOpenReceipt, readOpenReceipt } from './open-receipt.ts';
 import { FORGET_RECEIPT_CODES, RECEIPT_CODES } from './waiting-codes.ts';

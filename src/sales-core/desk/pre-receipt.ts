@@ -1,6 +1,6 @@
 import type { PreReceipt } from '#fiscal/records.ts';
 import { agreedPoints } from '#receipt/operations/counterparty.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import { legacyReceiptTxt } from '#receipt/texts.ts';
 import { nameWithPack, toReceiptRow, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
 import { toKopecks } from '#shared/domain/money.ts';
@@ -9,7 +9,6 @@ import { formatQuantity } from '#shared/format/number.ts';
 import { formatPrice } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { dueOf } from '../till/payment-order.ts';
 import { pricedRows } from '../till/price-obstacle.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 import type { SaleContext } from './receipt-store.ts';

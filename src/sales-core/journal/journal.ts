@@ -22,6 +22,7 @@ import {
   isDoubted,
   type KeptNotice,
   type MaybePaid,
+  paidBeside,
   settleNotice,
   takeCashForDebt,
 } from './notices.ts';
@@ -95,6 +96,17 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     // Whatever has changed the doubts: whoever asks about money reads them first.
     tellDoubts[kind](open);
     return open;
+  }
+
+  /** Whose receipts wait until a card or a code is known to have paid them, but for that of `receiptId`. */
+  async function selectWaiting(receiptId?: string): Promise<readonly (DoubtedMove | KeptCode)[]> {
+    const notices: KeptNotice[] = await selectOpen('notice');
+    const codes: KeptCode[] = await selectOpen('qr-code');
+    const waiting = [
+      ...notices.filter((notice) => notice.kind === 'doubted').filter(({ isLeft, asideAt }) => isLeft && asideAt),
+      ...codes.filter(({ isSeenPaid }) => isSeenPaid),
+    ];
+    return waiting.filter(({ draft, receiptId: id }) => draft !== undefined && id !== receiptId);
   }
 
   const known = (rows: readonly StoredRow[]): Sale[] => rows.flatMap((row) => readSale(row) ?? []);
@@ -276,22 +288,26 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
       return { ...booked, noted: JSON.parse(noted) as NotedDrawer, pending: JSON.parse(pending) as string[] };
     },
 
-    spentCards: () => readSpentCards(database),
     /**
-     * The points that buyers have spent here and that the service doesn't know of, by the buyers' ids: also those on receipts
-     * that wait until a card or a code is known to have paid, but for the receipt that asks.
+     * What gift cards have paid here and the service doesn't know of, in kopecks by their numbers: also for receipts that wait,
+     * but for the one that asks.
      */
+    async spentCards(receiptId?: string): Promise<Record<string, number>> {
+      const spent = await readSpentCards(database);
+      for (const one of await selectWaiting(receiptId)) {
+        const { giftCards = [] } = 'request' in one ? paidBeside(one) : one;
+        for (const { giftCard, paymentSum } of giftCards) {
+          spent[giftCard.name] = (spent[giftCard.name] ?? 0) + paymentSum;
+        }
+      }
+      return spent;
+    },
+    /** The points that buyers have spent in the same way, by the buyers' ids. */
     async spentPoints(receiptId?: string): Promise<Record<string, number>> {
       const spent = await readSpentPoints(database);
-      const notices: KeptNotice[] = await selectOpen('notice');
-      const codes: KeptCode[] = await selectOpen('qr-code');
-      const waiting = [
-        ...notices.filter((notice) => notice.kind === 'doubted').filter(({ isLeft, asideAt }) => isLeft && asideAt),
-        ...codes.filter(({ isSeenPaid }) => isSeenPaid),
-      ];
-      for (const { draft, receiptId: id } of waiting) {
-        const receipt = draft === undefined || id === receiptId ? undefined : readReceipt(draft);
-        if (receipt?.kind !== 'OnlineRecalcReceipt' || !receipt.bonusValueToSpend) continue;
+      for (const { draft } of await selectWaiting(receiptId)) {
+        const receipt = readReceipt(draft!);
+        if (receipt.kind !== 'OnlineRecalcReceipt' || !receipt.bonusValueToSpend) continue;
         const { uuid } = parseId(receipt.counterparty!.id);
         spent[uuid] = (spent[uuid] ?? 0) + receipt.bonusValueToSpend;
       }

@@ -1,9 +1,10 @@
 import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { PaidReceipt } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { dueOf } from '#receipt/receipts.ts';
 import { isSameInSql, isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
+import { calcGiftCardsCoverage, type GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
@@ -393,6 +394,16 @@ export const markRegistered = (id: string): Statement => ({
 });
 
 const rowsOf = ({ draft }: Payable) => (draft === undefined ? [] : readReceipt(draft).positions);
+
+/**
+ * What pays a receipt that was put aside, beside the card: as far as it can, the gift card that was to pay then, and cash the
+ * rest.
+ */
+export function paidBeside({ request, draft, giftCard }: DoubtedMove) {
+  const left = kopecks(dueOf(readReceipt(draft!)) - request.sum);
+  const { coverage, restSum } = calcGiftCardsCoverage(giftCard && left > 0 ? [giftCard] : [], left);
+  return { giftCards: coverage, cash: restSum };
+}
 
 /** What is to be paid. A receipt that hasn't been sold yet has no document. */
 export type Payable = Pick<Sale, 'direction' | 'draft'> & Partial<Pick<Sale, 'body'>>;

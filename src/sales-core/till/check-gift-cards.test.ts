@@ -18,6 +18,6 @@ test.each([
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const find = async () => (answer instanceof Error ? Promise.reject(answer) : answer);
   const payment = { giftCardsData: [{ giftCard, paymentSum: fromKopecks(kopecks(50_000)) }] };
-  const found = await checkGiftCards(payment, { spentCards: async () => ({ 1001: spent }) }, find, isRestPaid);
+  const found = await checkGiftCards(payment, { spentCards: async () => ({ 1001: spent }) }, '', find, isRestPaid);
   expect(found).toEqual(advice && expect.stringContaining(advice));
 });

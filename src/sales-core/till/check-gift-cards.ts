@@ -15,11 +15,12 @@ import { saleTxt } from '../texts/sale-txt.ts';
 export async function checkGiftCards(
   { giftCardsData = [] }: Pick<SalePayment['paidSum'], 'giftCardsData'>,
   journal: Pick<Journal, 'spentCards'>,
+  receiptId: string | undefined,
   findGiftCard: (number: string) => Promise<GiftcardDetails>,
   isRestPaid = false,
 ): Promise<string | undefined> {
   if (giftCardsData.length === 0) return undefined;
-  const spent = await journal.spentCards();
+  const spent = await journal.spentCards(receiptId);
   for (const { giftCard, paymentSum } of giftCardsData) {
     try {
       const { name, status, currentBalance = 0 } = await findGiftCard(giftCard.name);

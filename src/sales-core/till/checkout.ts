@@ -14,7 +14,7 @@ import {
 } from '#payments/model/payment.ts';
 import { type CodeInDoubt, toCardPayments } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
-import type { FinalReceipt, Receipt } from '#receipt/receipts.ts';
+import { dueOf, type FinalReceipt, type Receipt } from '#receipt/receipts.ts';
 import { type OpenReceipt, readReceipt, toEditable, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { createId, parseId } from '#shared/domain/entity-id.ts';
@@ -51,7 +51,7 @@ import { type Intake, planIntake } from './intake.ts';
 import { goodsText, isCopyShown, isShown, letGo } from './kept-receipt.ts';
 import { createLeaving } from './leave-receipt.ts';
 import { createPaymentOpening, showLeft } from './open-payment.ts';
-import { dueOf, qrTerms } from './payment-order.ts';
+import { qrTerms } from './payment-order.ts';
 import { canPrint, nextPlace, ownTaxation } from './place.ts';
 import { refuseWhileCardUnclear } from './refuse-while-paying.ts';
 import type { SendToRegister } from './register/fr-driver-manager.ts';
@@ -364,7 +364,7 @@ export function createCheckout(edges: CheckoutEdges) {
     if (!current.isDemand) return undefined;
     // Of an order that is gone the cashier has heard when the payment opened.
     const onOrder = await orderObstacle(current, { orderNow, askCashier: async () => true });
-    return onOrder ?? checkGiftCards(paidSum, journal, edges.findGiftCard, isRestPaid);
+    return onOrder ?? checkGiftCards(paidSum, journal, current.id, edges.findGiftCard, isRestPaid);
   }
 
   function tellOfOtherMoney(cash: Kopecks) {

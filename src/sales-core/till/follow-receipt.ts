@@ -7,8 +7,9 @@ import {
   goodsJudged,
   openPayment,
 } from '#payments/model/payment.ts';
+import { dueOf } from '#receipt/receipts.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
-import { dueOf, isOrderOutdated } from './payment-order.ts';
+import { isOrderOutdated } from './payment-order.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 
 interface Edges {

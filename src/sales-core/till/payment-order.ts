@@ -5,7 +5,7 @@ import { paymentTxt } from '#payments/texts.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { isBonusBuyer } from '#receipt/points.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import { keyOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
@@ -16,12 +16,6 @@ import type { Payable } from '../journal/notices.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { waitForMarks } from './wait-for-marks.ts';
-
-/** What is due now, without what was paid for an order in advance. */
-export function dueOf(receipt: Receipt): Kopecks {
-  const prepaid = receipt.kind === 'OfflineReceipt' ? receipt.prepaidSum.total : 0;
-  return toKopecks(receipt.amount().minus(prepaid));
-}
 
 /**
  * Whether another sum is due than the cashier has named, or to somebody else. An online receipt has none before the service

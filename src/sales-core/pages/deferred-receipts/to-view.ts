@@ -1,4 +1,5 @@
 import { format } from 'date-fns';
+import { dueOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import type { DeferredReceiptState } from '#screens/documents/deferred-receipts/index.ts';
 import { nameWithPack, toReceiptRows } from '#screens/sale/receipt-body/receipt-row.ts';
@@ -7,7 +8,6 @@ import { formatQuantity } from '#shared/format/number.ts';
 import { formatDiscount, priceInText } from '#shared/format/price.ts';
 import type { DeferredReceipt } from '../../desk/deferred-receipt-manager.ts';
 import { salePageTxt } from '../../texts/receipt-txt.ts';
-import { dueOf } from '../../till/payment-order.ts';
 
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
 

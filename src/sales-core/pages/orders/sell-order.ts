@@ -5,7 +5,7 @@ import type { UmbrellaException } from '#receipt/exceptions.ts';
 import { FrTaxSystemForOrderMismatchException } from '#receipt/exceptions.ts';
 import type { CustomerOrder, OrderPosition } from '#receipt/operations/orders.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import { orderOf } from '#receipt/receipts.ts';
+import { dueOf, orderOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -20,7 +20,6 @@ import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { explain } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import { orderedGoods } from '../../till/ordered-goods.ts';
-import { dueOf } from '../../till/payment-order.ts';
 import type { OpenOrder } from './open-order.ts';
 import { type CodeEdges, codedPack, collectCodes, isPiece } from './order-codes.ts';
 

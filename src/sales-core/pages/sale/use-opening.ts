@@ -1,12 +1,11 @@
 import { useRef, useState } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { serviceWait } from '../../desk/service-wait.ts';
 import { loadLaterViews } from '../../Later.tsx';
 import { tryForCashier } from '../../tell-cashier.ts';
-import { dueOf } from '../../till/payment-order.ts';
 import type { PageProps } from '../page-props.ts';
 import { offerRegister } from './offer-register.ts';
 

@@ -3,8 +3,9 @@ import type { PaymentProgress, PaymentResult, ReportProgress } from '#payments/m
 import { $stage } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { dueOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -23,6 +24,7 @@ import {
   isForSameGoods,
   isMovedFor,
   type Payable,
+  paidBeside,
   seeMove,
   settleOtherwise,
 } from '../../journal/notices.ts';
@@ -31,14 +33,13 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { OrderSold } from '../follow-order.ts';
 import { goodsText } from '../kept-receipt.ts';
-import { dueOf } from '../payment-order.ts';
 import type { ShiftEdges } from '../shift/shift-manager.ts';
 import { RECENT } from '../show-again.ts';
 import type { TillEdges } from '../till.ts';
 import { askUntilKnown } from './ask-both.ts';
 import { findSlip, isOnSlip, isOverlooked, type KnownSlips, REACH } from './find-slip.ts';
 import { answerBySlip, isOfKind } from './own-slip.ts';
-import { findOtherReturn, isAwaited, isCertain, isForWholeAside, isPaidAside, paidBeside } from './paid-aside.ts';
+import { findOtherReturn, isAwaited, isCertain, isForWholeAside, isPaidAside } from './paid-aside.ts';
 import type { SellKept } from './sell-kept.ts';
 
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
@@ -116,8 +117,14 @@ function toLastQuestion({ id, request, at, name, slip }: KeptDoubt, isOther = fa
 }
 
 /** This advice stands in the payment while the cashier changes its sum. */
-const exactSum = ({ request: { direction, sum } }: DoubtedMove) =>
-  saleTxt(direction === 'take' ? 'late.exact-taken' : 'late.exact-given', { sum: priceInText(sum) });
+function exactSum({ request: { direction, sum } }: DoubtedMove, total: number): string {
+  const moved = priceInText(sum);
+  if (direction === 'give') return saleTxt('late.exact-given', { sum: moved });
+  const rest = kopecks(total - sum);
+  return rest > 0
+    ? saleTxt('late.part-taken', { sum: moved, rest: priceInText(rest) })
+    : saleTxt('late.exact-taken', { sum: moved });
+}
 
 /**
  * Money belongs to its own receipt as long as that waits or is paid, and then to one with the same goods in the same shift,
@@ -463,9 +470,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /**
    * Asks the cashier whether what has moved is for this receipt, of which `sum` is to move now, by `card` or past the
-   * terminal.
+   * terminal, out of the `total`.
    */
-  async function createSearch(sale: Payable, sum: number, card?: Payment) {
+  async function createSearch(sale: Payable, sum: number, card?: Payment, total = sum) {
     const direction = DEALS[sale.direction].money;
     const paid = numberOf(card ? card.origin : await originOf(sale));
     const isSaleKnown = card !== undefined || sale.body?.document.saleSyncId !== undefined;
@@ -510,7 +517,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         }
         if (isKnown) {
           said.set(move.id, true);
-          return isOther ? exactSum(move) : move;
+          return isOther ? exactSum(move, total) : move;
         }
         if (isKnown === undefined) return saleTxt(direction === 'take' ? 'money.maybe-taken' : 'return.maybe-back');
         if (move.isLeft && !move.slip) await journal.commit(denyMove(move.id));
@@ -605,7 +612,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const obstacle = await obstacleFor(sale, total);
         return obstacle === undefined ? sale : ((await leaveAsPaid(sale, total)) ?? obstacle);
       }
-      const { find, findUntold } = await createSearch(sale, card.sum, card);
+      const { find, findUntold } = await createSearch(sale, card.sum, card, total);
       const isAsked = (await all()).length > 0;
       const isTold = isAsked ? await askNow(report) : true;
       if (isTold === undefined) return undefined;

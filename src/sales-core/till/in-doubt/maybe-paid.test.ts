@@ -3,11 +3,10 @@ import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type OfflineReceipt, orderOf } from '#receipt/receipts.ts';
+import { dueOf, type OfflineReceipt, orderOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { addedSince } from '../kept-receipt.ts';
-import { dueOf } from '../payment-order.ts';
 
 const cigarettes = product({ markType: 'TOBACCO' });
 

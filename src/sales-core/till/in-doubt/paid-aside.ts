@@ -1,26 +1,13 @@
 import type { TerminalSlip } from '#payments/terminals/sale-terminal.ts';
-import { returnedSaleOf } from '#receipt/receipts.ts';
+import { dueOf, returnedSaleOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import { calcGiftCardsCoverage } from '#shared/domain/gift-cards.ts';
-import { kopecks } from '#shared/domain/money.ts';
 import type { Journal } from '../../journal/journal.ts';
-import type { DoubtedMove } from '../../journal/notices.ts';
-import { dueOf } from '../payment-order.ts';
+import { type DoubtedMove, paidBeside } from '../../journal/notices.ts';
 import { findExcess } from '../returns/find-sale.ts';
 import { RECENT } from '../show-again.ts';
 
 /** The terminal's own word: nobody else has to say whose money it is. */
 export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== undefined && !slip.isCopy;
-
-/**
- * What pays a receipt that was put aside, beside the card: as far as it can, the gift card that was to pay then, and cash the
- * rest.
- */
-export function paidBeside({ request, draft, giftCard }: DoubtedMove) {
-  const left = kopecks(dueOf(readReceipt(draft!)) - request.sum);
-  const { coverage, restSum } = calcGiftCardsCoverage(giftCard && left > 0 ? [giftCard] : [], left);
-  return { giftCards: coverage, cash: restSum };
-}
 
 /**
  * The card and what was given beside it were to pay the whole of a receipt that was put aside, or a card a debt, which has no

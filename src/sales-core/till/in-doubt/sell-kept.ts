@@ -6,6 +6,7 @@ import { type PaymentParts, type SalePayment, toPaidSum } from '#payments/model/
 import { recalcOfflineReceipt } from '#receipt/final-receipts.ts';
 import { createFinalReceipts } from '#receipt/operations/final.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
+import { dueOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, readReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
@@ -18,7 +19,6 @@ import type { Sale } from '../../journal/sale.ts';
 import { checkGiftCards } from '../check-gift-cards.ts';
 import { orderObstacle } from '../follow-order.ts';
 import { isShown, letGo } from '../kept-receipt.ts';
-import { dueOf } from '../payment-order.ts';
 import { nextPlace } from '../place.ts';
 import { prepareSale } from '../prepare-sale.ts';
 import { findResold } from '../returns/find-sale.ts';
@@ -74,7 +74,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
   /** Whether this money can pay for the receipt still: its goods, order or gift card may have gone another way since. */
   async function isPayable(kept: OpenReceipt, { paidSum, requiredSum }: SalePayment): Promise<boolean> {
     if (!paidSum.total.eq(requiredSum)) return false;
-    if (await checkGiftCards(paidSum, journal, edges.findGiftCard, true)) return false;
+    if (await checkGiftCards(paidSum, journal, kept.id, edges.findGiftCard, true)) return false;
     if (!kept.isDemand) return true;
     if (await orderObstacle(kept, { orderNow, askCashier })) return false;
     return (await findResold(journal, askCashier, kept)) === undefined;

@@ -1,9 +1,8 @@
 import type { FiscalReceiptRecord } from '#fiscal/records.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import type { Receipt } from '#receipt/receipts.ts';
+import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import { fromKopecks } from '#shared/domain/money.ts';
-import { dueOf } from '../payment-order.ts';
 import type { Place } from '../place.ts';
 import { adviceOnClassCodes } from './class-codes.ts';
 import type { SendToRegister } from './fr-driver-manager.ts';

@@ -3,7 +3,7 @@ import { $order } from '#payments/model/payment.ts';
 import { type SalePayment, toPaidSum } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
+import { dueOf, type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { OpenReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
@@ -16,7 +16,6 @@ import type { ReceiptStore } from '../../desk/receipt-store.ts';
 import type { Journal } from '../../journal/journal.ts';
 import { type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
-import { dueOf } from '../payment-order.ts';
 import { findTakenBack, isInModule, sumAtTerminal } from '../prepare-sale.ts';
 import {
   atSoldPrices,
