@@ -106,6 +106,14 @@ test('whose points another receipt has taken hears what he pays now, and earns s
     ['Спишется 20 баллов, а не 50: больше списать нельзя. К оплате 80,00.', 0],
     ['Спишется 0 баллов, а не 50: больше списать нельзя. К оплате 100,00.', 5],
   ]);
+
+  balance = 20;
+  await program.shop.recalc('SPEND');
+  await program.openPayment();
+  balance = 0;
+  await payCash();
+  const sold = await program.journal.recentSales(1);
+  expect([$stage.getState().kind, sold], 'spent at another till while the payment stood open').toEqual(['closed', []]);
 });
 
 test('a typed price that goods have never had is asked about before it leaves the drawer', async () => {

@@ -3,6 +3,7 @@ import { $cardTaken, $cashTaken, $order } from '#payments/model/payment.ts';
 import type { SalePayment } from '#payments/model/sale-payment.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
+import { agreedBonus } from '#receipt/points.ts';
 import { dueOf } from '#receipt/receipts.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
@@ -131,6 +132,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     const isOutdated = () => isOrderOutdated($order.getState(), receipt.getState());
     const finished = await finishPaid(report, kept);
     if (finished) return finished;
+    // Another till may have spent the buyer's points while the payment stood open; a code has paid the sum as it was.
+    if (!asked.qr && agreedBonus(receipt.getState())) await operations.prepareForPayment();
     // What has changed the receipt was on its way when the cashier began to take the money.
     if (isOutdated()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
     const onGoods = await waitForMarks(receipt, report);
