@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { eposError } from '#fiscal/page/epos/errors.ts';
-import { $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Mark, Marks } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
@@ -330,6 +330,24 @@ describe('what an application has moved, though the cashier has said that it has
       expect(asked).toEqual(['Проверьте оплату через Payme на 19,99']);
     },
   );
+
+  test('takes the goods of one purchase where they are from two, and names the others', async () => {
+    isLost = false;
+    for (const _ of ['one', 'two']) {
+      await serveNext(goods()[1]);
+      await payCash();
+    }
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    await add(goods()[1]);
+    await program.openPayment();
+    answers = [true];
+    await payCash();
+    const advice = expect.stringContaining('это из другой покупки');
+    expect([$stage.getState(), $requiredSum.getState()]).toMatchObject([{ kind: 'choosing', advice }, 9999]);
+    await payCash();
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', sum: 9999 });
+  });
 
   test('is only recorded, where the module alone knows the number of what cash has paid', async () => {
     isLost = true;

@@ -470,7 +470,7 @@ const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of Uzbekistan,
  * has to be told. The goods alone don't say whose sale it was: the cashier says yes to one of those that are offered, or
  * leaves. First come the sales to this buyer or, where the money is to go to an application (`isToApp`), those that an
- * application has paid. Where no sale has had all of the `goods`, those that had most of them.
+ * application has paid. Where no sale has had all of the goods, those that had most of them, but for a card.
  */
 export async function findSale(
   edges: Edges,
@@ -487,7 +487,7 @@ export async function findSale(
     .filter(({ direction }) => DEALS[direction].money === 'take')
     .map((sale) => ({ sale, ...cutToSale(current, sale.body.document.positions) }))
     .filter((part) => part.current.positions.length > 0);
-  const isPart = by === 'goods' && parts.every(({ others }) => others.length > 0);
+  const isPart = by !== 'card' && parts.every(({ others }) => others.length > 0);
   const candidates = parts
     .filter(({ others }) => isPart || others.length === 0)
     .sort(

@@ -75,6 +75,8 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   return { ...payment, ...parts, way: plan.way, paidSum, requiredSum };
 }
 
+const adviceOnOthers = (others: readonly string[]) => `${others.join(', ')}: ${saleTxt('return.other-sale')}`;
+
 /** What a known sale says of its return. */
 const termsOf = (plan: ReturnPlan): OpenReturn => ({
   cardLimit: plan.cardLimit,
@@ -196,7 +198,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       );
       const others = (recognised?.kind === 'found' && recognised.others) || [];
       if (others.length > 0) {
-        edges.tell(`${others.join(', ')}: ${saleTxt('return.other-sale')}`, true);
+        edges.tell(adviceOnOthers(others), true);
       } else if (hasDiscount(wanted) && dueOf(wanted) !== dueOf(receipt.getState())) {
         edges.tell(saleTxt('return.as-paid'));
       }
@@ -265,9 +267,11 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       }
       const found = await findSale(finding, current, by, payment.eps !== undefined);
       if (!found) return saleTxt(by === 'card' ? 'return.no-payment' : 'return.no-receipt');
-      const { plan } = found;
+      const { plan, others = [] } = found;
       await takeFound(found, operations);
       show(termsOf(plan));
+      // Less goes back than the cashier has named.
+      if (others.length > 0) return adviceOnOthers(others);
       return plan.obstacle === 'part' ? noticeText(plan)! : withPlan(payment, plan);
     },
   };
