@@ -247,7 +247,11 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     }
     if (is('money.is-back')) return isHere(true, sum);
     const [move] = await findMoves(question.why?.ids ?? []);
-    if (is('totals.is-there')) return listed.get(move!.id);
+    if (is('totals.is-there')) {
+      // Where the slip shows that the totals differ, nobody has been asked about them before.
+      await findListed([move!]);
+      return listed.get(move!.id);
+    }
     if (key === 'totals.not-taken') {
       accounts.settle(move!.id, accounts.owners.get(move!.id)!, -sum);
       return true;
