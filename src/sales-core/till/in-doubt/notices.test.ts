@@ -7,6 +7,7 @@ import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../../ask-cashier.ts';
 import { answerNotice, type KeptNotice } from '../../journal/notices.ts';
+import type { Sale } from '../../journal/sale.ts';
 import { SALE_VERSION } from '../../journal/stored-sale.ts';
 import { untilIdle } from '../show-again.ts';
 import { createNotices, lateMovesToDialog } from './notices.ts';
@@ -143,6 +144,37 @@ it('asks nothing that was answered while the last sale was read', async () => {
   const no = () => false;
   await createNotices(journal, asked, asked, idle, no, async () => void notices.pop()).show();
   expect(asked).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['once nobody is served', 60_000, 1],
+  ['only in the evening when he has gone', 3_600_000, 0],
+])('tells of a customer who may have paid twice, and whom others have followed, %s', async (_, ago, times) => {
+  const request = { id: 'a', sum: kopecks(14_900), direction: 'take' } as const;
+  const slip = { receiptData: 'ОПЛАТА 149.00', isCopy: true } as const;
+  const at = Date.now() - ago;
+  const notices: KeptNotice[] = [{ kind: 'doubted', id: 'a', at, name: '', request, slip, paidBy: '1-1' }];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ask = vi.fn(async () => undefined);
+  const last = { at: Date.now(), body: { document: { name: '1-2' } } } as Sale;
+  let endServing = () => {};
+  const served = new Promise<void>((resolve) => {
+    endServing = resolve;
+  });
+  const no = () => false;
+  const { show, showWhenIdle } = createNotices(
+    journal,
+    ask,
+    async () => true,
+    () => served,
+    no,
+    async () => last,
+  );
+  await show();
+  expect(ask).not.toHaveBeenCalled();
+  endServing();
+  await showWhenIdle();
+  expect(ask).toHaveBeenCalledTimes(times);
 });
 
 it('asks how money went back right after the answer, before it tells of the next customer’s', async () => {

@@ -26,6 +26,7 @@ import { readSale } from '../../journal/stored-sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { appName, placeOf, withName } from '../cashier-edge.ts';
 import { goodsText } from '../kept-receipt.ts';
+import { RECENT } from '../show-again.ts';
 import { isAwaited, isCertain, isPaidAside } from './paid-aside.ts';
 import { type ComparedMove, findHidden, findWrongAnswers, isCompared, isOtherSum } from './wrong-answers.ts';
 
@@ -309,6 +310,14 @@ function isOfEarlier(notice: KeptNotice, last: Sale | undefined): boolean {
   return notice.at < last.at && notice.paidBy !== last.body.document.name;
 }
 
+/** A customer who may have paid twice may still be packing when the next one has paid. */
+const isStillThere = (notice: KeptNotice) =>
+  notice.kind === 'doubted' &&
+  notice.paidBy !== undefined &&
+  notice.slip !== undefined &&
+  !notice.isCompared &&
+  notice.at > Date.now() - RECENT;
+
 /** Books cash that a customer gets back or brings, which answers the notice; false while that isn't done. */
 export type MoveCash = (
   kind: 'cash-in' | 'cash-out',
@@ -518,14 +527,14 @@ export function createNotices(
     const all = await journal.notices();
     const isDue = (notice: KeptNotice) =>
       notice.kind === 'code-unpaid' ? waits(notice.draft) : isShiftOver || notice.kind !== 'shift-left';
-    const kept = all.filter((notice) => isDue(notice) && !isOfEarlier(notice, last));
+    const kept = all.filter((notice) => isDue(notice) && (!isOfEarlier(notice, last) || isStillThere(notice)));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
       const before = shown.get(id)?.withdrawal;
       before?.abort();
       for (const [other, { withdrawal }] of shown) if (withdrawal === before) shown.delete(other);
     }
-    const isLate = (notice: KeptNotice) => !isIdle && isOfPast(notice);
+    const isLate = (notice: KeptNotice) => !isIdle && (isOfPast(notice) || isOfEarlier(notice, last));
     const unseen = kept.filter(isNew);
     if (unseen.some(isLate)) runInBackground(showWhenIdle(), 'Сообщения кассиру не показаны');
     const fresh = unseen.filter((notice) => !isLate(notice));
