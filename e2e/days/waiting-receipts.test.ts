@@ -531,8 +531,18 @@ describe('a receipt that waits for a silent terminal', () => {
     terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData, isCopy: true } });
     await leave();
     answers = [true];
-    await program.closeShift();
+    await vi.advanceTimersByTimeAsync(5000);
     await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
     expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+
+  test('begins no shift after the last one: nobody is asked to look at a customer’s phone then', async () => {
+    await leave();
+    await program.closeShift();
+    [answers, asked] = [[true], []];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(10_000);
+    await program.inTurn(async () => {});
+    expect([asked, program.shiftManager.isOpen(), program.waiting().length]).toEqual([[], false, 1]);
   });
 });

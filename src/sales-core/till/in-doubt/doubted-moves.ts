@@ -381,6 +381,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
   async function settleUntold(move: KeptDoubt): Promise<void> {
+    // After the shift the totals tell: no customer is there, and a sale would begin the next shift.
+    if (!edges.isShiftOpen()) return;
     const isPaid = await askOfUntold(move, toLastQuestion(move), () => askPatiently().then(() => true));
     // The terminal's totals will tell.
     if (isPaid === undefined) return;
