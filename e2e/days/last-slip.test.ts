@@ -251,7 +251,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     isOutOfPaper = true;
     await payCard();
     await finishFx('giveBack');
-    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', 'Вернулись ли на карту 99,99? null']);
+    expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', 'Верните на карту 99,99 null']);
     await program.journal.commit(...leaveToTotals({ at: Date.now() + 1 }));
     expect(await program.journal.notices()).toMatchObject([
       { isBelieved: true, totals: { ours: -9_999, back: 9_999 } },

@@ -62,6 +62,8 @@ export type MoveAnswer =
       readonly isLeft?: true;
       /** The terminal can't be asked for one request: it would say the same of any other. */
       readonly isOfAny?: boolean;
+      /** This terminal was asked for nothing: only the cashier can give that payment back, in a terminal's own menu. */
+      readonly isByHand?: true;
     };
 
 /** A payment terminal as a sale knows it. */
@@ -149,12 +151,12 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
         return answer.kind === 'moved' ? { ...answer, slip: { ...answer.slip, at: Date.now() } } : answer;
       }
       // What this sale has taken must go back: the cashier gives it back and says so.
-      return { kind: request.direction === 'undo' ? 'unknown' : 'refused', advice };
+      return request.direction === 'undo' ? { kind: 'unknown', advice, isByHand: true } : { kind: 'refused', advice };
     },
 
     async ask(request, onSilence) {
       const advice = obstacle(request);
-      if (advice !== undefined) return { kind: 'unknown', advice };
+      if (advice !== undefined) return { kind: 'unknown', advice, isByHand: request.direction === 'undo' || undefined };
       const kind = request.direction === 'take' ? 'payment' : 'return';
       const outcome = driver.outcomeOf?.({ id: request.id, kind }, onSilence);
       const isTold = await outcome?.then(Boolean, () => true);

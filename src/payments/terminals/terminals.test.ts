@@ -141,7 +141,9 @@ test('a sale hears whether money has moved, or that nobody knows', async () => {
   // Nothing was charged under a number that we know: the cashier gives the money back and says so.
   const byHand = { ...back, direction: 'undo', origin: undefined } as const;
   const advice = expect.stringContaining('в меню терминала');
-  expect([await edge.move(byHand), await edge.ask(byHand)]).toEqual(Array(2).fill({ kind: 'unknown', advice }));
+  expect([await edge.move(byHand), await edge.ask(byHand)]).toEqual(
+    Array(2).fill({ kind: 'unknown', advice, isByHand: true }),
+  );
 
   for (const fault of ['lose', 'unnumbered'] as const) {
     terminal.control({ [fault]: 1 });

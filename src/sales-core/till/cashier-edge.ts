@@ -21,7 +21,7 @@ export const appName = (sale?: Sale) => (sale && appOf(sale)) || saleTxt('app.an
 export const placeOf = (sale?: Sale) => (!sale || isByApp(sale) ? 'app' : 'receipt');
 
 /** Terminal and bank know a payment by this id, too; a receipt that stays in doubt keeps its id in the journal. */
-function whyAsked(question: Exclude<Question, { kind: 'card-approved' }>, sale: Sale): Why {
+function whyAsked(question: Exclude<Question, { kind: 'card-approved' | 'given-by-hand' }>, sale: Sale): Why {
   const isRefused = question.refusal !== undefined;
   if (question.kind === 'money-moved') {
     return { rule: isRefused ? 'return-refused' : 'money-moved', ids: [question.request.id] };
@@ -44,6 +44,17 @@ export function toDialog(question: Question, sale: Sale, isOnScreen = false): Mo
       no: saleTxt('approved.no'),
       mustBeAnswered: true,
       why: { rule: 'card-approved', ids: [sale.id] },
+    };
+  }
+  if (question.kind === 'given-by-hand') {
+    return {
+      title: saleTxt('owed.card-title', { sum: priceInText(question.request.sum) }),
+      text: `${question.advice}.`,
+      details: about,
+      yes: saleTxt('owed.given-back'),
+      no: saleTxt('return.unsold-no'),
+      mustBeAnswered: true,
+      why: { rule: 'given-by-hand', ids: [question.request.id] },
     };
   }
   const advice = question.refusal?.replace(/\.$/, '');

@@ -46,6 +46,8 @@ export type Question =
       readonly isUnseen?: boolean;
       readonly refusal?: string;
     }
+  /** Whether the cashier has given back what the register can't; `advice` tells where. */
+  | { readonly kind: 'given-by-hand'; readonly request: MoveRequest; readonly advice: string }
   /** Whether a terminal that the register doesn't know has taken the sum. */
   | { readonly kind: 'card-approved'; readonly total: Payment['sum'] }
   | ({ readonly kind: 'receipt-printed' } & AboutReceipt)
@@ -372,7 +374,8 @@ class SaleRun {
     if (answer?.kind === 'refused' && request.direction !== 'take') return this.unlessBack(request, answer);
     if (answer && answer.kind !== 'unknown') return answer;
     const askTerminal = () => this.edges.terminal.ask(request);
-    let known = answer?.isLeft ? answer : await askTerminal();
+    let known = answer?.isLeft || answer?.isByHand ? answer : await askTerminal();
+    if (known.kind === 'unknown' && known.isByHand) return this.giveByHand(request, known);
     let isUnseen = false;
     while (known.kind === 'unknown') {
       if (known.isLeft && canWait(this.sale, request)) return LEFT;
@@ -414,6 +417,14 @@ class SaleRun {
       known = later;
     }
     return known;
+  }
+
+  /** The terminal has no part in it until the evening, when its totals show whether the cashier was right. */
+  private async giveByHand(request: MoveRequest, unknown: MoveAnswer & { kind: 'unknown' }): Promise<SettledMove> {
+    const question = { kind: 'given-by-hand', request, advice: unknown.advice } as const;
+    const isGiven = await this.edges.askCashier(question, this.sale);
+    if (isGiven === undefined) return unknown;
+    return isGiven ? { kind: 'moved' } : { kind: 'refused', advice: '', isDoubted: true, isForgotten: true };
   }
 
   private async ownSlip(request: MoveRequest, slip?: TerminalSlip): Promise<TerminalSlip | undefined> {

@@ -144,8 +144,10 @@ export function createTillDevices(
             const answer = await leftMoves.unlessLeft(request.id, coming, (cancel) =>
               tell({ cancel, cancelText: saleTxt('sale.leave-terminal') }),
             );
+            const isByHand = answer.kind === 'unknown' && answer.isByHand;
+            const unsettled = isByHand ? answer.advice : findingOut;
             report({
-              text: answer.kind === 'moved' ? saleTxt(hasRegister() ? 'sale.printing' : 'sale.recording') : findingOut,
+              text: answer.kind === 'moved' ? saleTxt(hasRegister() ? 'sale.printing' : 'sale.recording') : unsettled,
             });
             return answer;
           };
