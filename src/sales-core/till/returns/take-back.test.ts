@@ -27,6 +27,12 @@ describe('what the customer still has', () => {
     ['a part by weight', [row('a', 0.3, 100)], [row('a', 0.1, 33)], ['0.2 a = 67']],
     ['the dearer of two', [row('a', 1, 500), row('a', 1, 900)], [row('a', 1, 900)], ['1 a = 500', '0 a = 0']],
     ['a free one for money', [row('a', 1, 0), row('b', 1, 900)], [row('a', 1, 200)], ['0 a = 0', '1 b = 700']],
+    [
+      'a kopeck too much for one of two rows',
+      [row('b', 1, 900), row('a', 0.5, 91), row('a', 2, 364)],
+      [row('a', 0.6, 110)],
+      ['1 b = 900', '0 a = 0', '1.9 a = 345'],
+    ],
     ['over two rows', [row('a', 1, 500), row('a', 2, 1000)], [row('a', 3, 1500)], ['0 a = 0', '0 a = 0']],
   ])('%s', (_, positions, back, expected) => {
     const returns = back.map((position) => sold([position]));

@@ -104,7 +104,7 @@ function joinCut(rows: readonly KeptRow[]): KeptRow[] {
 function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): KeptRow[] {
   const kept = [...sold];
   /** What went back for a product beyond what its rows had cost. */
-  let excess = 0;
+  const excess = new Map<string, number>();
   for (const back of returns.flatMap(rowsOf)) {
     const price = back.sum / back.quantity;
     const distance = (index: number) => Math.abs(kept[index]!.sum / kept[index]!.quantity - price);
@@ -125,18 +125,24 @@ function withoutReturned(sold: readonly KeptRow[], returns: readonly Sale[]): Ke
       const part = Math.min(left, thousandths(row.quantity));
       const given = Math.round((back.sum * part) / thousandths(back.quantity));
       const sum = Math.min(row.sum, given);
-      excess += given - sum;
+      excess.set(row.id, (excess.get(row.id) ?? 0) + given - sum);
       kept[index] = withoutPart(row, part, sum, back.marks ?? []);
       left -= part;
       if (left === 0) break;
     }
   }
-  // Where more went back for one row than it had cost, the customer has less to get for the others.
-  return kept.map((row) => {
-    const cut = Math.min(row.sum, excess);
-    excess -= cut;
-    return cut > 0 ? { ...row, sum: row.sum - cut } : row;
-  });
+  // Where more went back for one row than it had cost, the customer has less to get for the others, first of this product.
+  for (const [id, sum] of excess) {
+    let left = sum;
+    const isOther = (index: number) => Number(kept[index]!.id !== id);
+    for (const index of [...kept.keys()].sort((one, other) => isOther(one) - isOther(other))) {
+      const row = kept[index]!;
+      const cut = Math.min(row.sum, left);
+      kept[index] = { ...row, sum: row.sum - cut };
+      left -= cut;
+    }
+  }
+  return kept;
 }
 
 /** What hasn't come back of a sale, row by row. */
