@@ -250,8 +250,12 @@ test.each([
   expect([asked, $stage.getState().kind]).toEqual([expected, 'closed']);
 });
 
-test('nobody owes money of whom the service hasn’t heard', async () => {
-  await startTill({ ...outside.begin(), post: () => Promise.reject(new Error('нет связи')) });
+test('nobody owes money of whom the service hasn’t heard, and it hears as soon as it can', async () => {
+  let isAway = true;
+  const post = async () => (isAway ? Promise.reject(new Error('нет связи')) : undefined);
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => void asked.push(title);
+  await startTill({ ...outside.begin(), post, askCashier });
   const uuid = 'b'.padEnd(36, '0');
   await program.journal.commit(insertDocument({ id: uuid, type: ServicePath.counterparties, body: {} }));
   await add();
@@ -264,6 +268,10 @@ test('nobody owes money of whom the service hasn’t heard', async () => {
     kind: 'choosing',
     advice: expect.stringMatching(/^Гусев: в долг можно, когда/),
   });
+  expect(asked).toEqual([]);
+  isAway = false;
+  await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 10_000 });
+  expect(asked).toEqual(['Записать в долг?']);
   await payCash();
   expect($stage.getState().kind).toBe('thanks');
 });

@@ -172,6 +172,7 @@ export async function startProgram({
       putAside.push(draft);
       await deferred.keepUnsold(readReceipt(draft), about, write);
     },
+    deliver: documents.send,
     // More than any customer's card holds.
     findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),
     shiftManager,

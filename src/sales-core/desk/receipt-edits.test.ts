@@ -215,7 +215,7 @@ it.each([
   },
 );
 
-it('keeps a return to the sale whose receipt the customer shows, if all of it is from there', async () => {
+it('keeps a return to the sale whose receipt the customer shows, and names what is not from there', async () => {
   const shop = openShop();
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
   const [bag, other] = [product({ price: 149 }), product({ price: 10 })];
@@ -235,8 +235,11 @@ it('keeps a return to the sale whose receipt the customer shows, if all of it is
   await shop.addPosition(bag, new Quantity(decimal(2)));
   const before = shop.receipt();
   expect([await takeSaleOf(other.id), shop.receipt()]).toEqual([expect.stringContaining('в чеке нет'), before]);
+  await shop.addPosition(bag, new Quantity(decimal(1)));
+  const told = vi.mocked(tellOfReceipt).mockClear();
   expect([await takeSaleOf(bag.id), shop.receipt().amount().toFixed()]).toEqual([undefined, '268']);
   expect(shop.receipt()).toMatchObject({ returnedSaleId: bag.id });
+  expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining('из другой покупки') }]]);
   expect(await isSaleSettled(book, shop.receipt())).toBe(true);
 });
 

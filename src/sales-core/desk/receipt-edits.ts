@@ -21,6 +21,7 @@ import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import {
+  adviceOnOthers,
   atSoldPrices,
   findExcess,
   hasSoldCodes,
@@ -236,7 +237,13 @@ export function createReceiptEdits(
       const [operation] = await journal.find({ shiftId: '', text: code, limit: 1 });
       if (operation?.kind !== 'sale' || current.isDemand) return salePageTxt('code.is-receipt');
       const found = await withSaleOfReceipt({ journal, soldGoods, ac }, current, operation.id);
-      if (found) return operations.loadDeferredReceipt(found).then(() => undefined);
+      if (found) {
+        const { receipt: back, others = [] } = found;
+        await operations.loadDeferredReceipt(back);
+        // Told as long as the receipt is there: these goods have still to come back.
+        if (others.length > 0) tellOfReceipt({ type: 'info', content: adviceOnOthers(others), duration: undefined });
+        return undefined;
+      }
       const other = await findExcess(journal, current, operation.id);
       return other ? saleTxt('return.not-on-receipt', { name: other.assortment.name }) : salePageTxt('code.is-receipt');
     });

@@ -32,7 +32,7 @@ import {
   tellOfReceipt,
 } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
-import { createCheckout } from '../till/checkout.ts';
+import { type CheckoutEdges, createCheckout } from '../till/checkout.ts';
 import { takesMoneyAlone } from '../till/place.ts';
 import type { FrDriverManager } from '../till/register/fr-driver-manager.ts';
 import { soldGoods } from '../till/returns/sold-goods.ts';
@@ -80,6 +80,7 @@ type Edges = {
   deferredReceiptManager: DeferredReceiptManager;
   /** Who was at the till when the program ended. */
   cashier?: CashierInfo;
+  deliver: CheckoutEdges['deliver'];
   counterpartyManager: Pick<CounterpartyManager, 'findByCard' | 'askAbout' | 'isSilent'>;
 };
 
@@ -131,6 +132,7 @@ export function createSaleDesk(edges: Edges) {
     dropAside: deferredReceiptManager.drop,
     reloadAside: deferredReceiptManager.reload,
     oweForAside: deferredReceiptManager.oweFor,
+    deliver: edges.deliver,
     findGiftCard: (number) => new GiftcardClient(httpClient).getGiftcardDetailsByName(number),
     async takeCode(code): Promise<boolean> {
       const isOurs = (await isOfGoods(code)) || (await ownerOf(code)) !== undefined;

@@ -53,7 +53,7 @@ import { createVersionNotificationManager } from './version-notifications.ts';
 
 /** How long a sign-out waits for the documents that leave with it. */
 const LAST_SENDING = 5000;
-/** How long a search waits for documents that may change what it finds. */
+/** How long a search, or a sale on credit, waits for documents that may change its answer. */
 const SEARCH_SENDING = 2000;
 
 /** So many receipts are named; the history shows all. */
@@ -129,13 +129,14 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
   const sendDocuments = () => runInBackground(documents.send(), 'Документы не отправлены');
   const deliver = (limit: number) =>
     within(limit, documents.send()).catch((failure) => logger.error('Отправлено не всё', failure));
+  const deliverSoon = () => deliver(SEARCH_SENDING);
 
   journal.onCommit(sendDocuments);
   const posApi = createPosApi(journal);
   const demandManager = createDemandManager({ ask: askService, loadSpender: posApi.loadSpender });
   const counterpartyManager = await createCounterpartyManager({
     journal,
-    deliver: () => deliver(SEARCH_SENDING),
+    deliver: deliverSoon,
     getDiscount: discountManager.percentOf,
     askCashier,
   });
@@ -284,7 +285,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
     const cashier = isChosen ? cashierManager.selectByUid(uid) : undefined;
     const opened = createSaleDesk({
       ...{ journal, context, frDriverManager, shiftManager, tillDevices, deferredReceiptManager },
-      ...{ cashier, counterpartyManager },
+      ...{ cashier, counterpartyManager, deliver: deliverSoon },
     });
     const { getState, subscribe } = opened.receipt;
     // After a power cut he is still there, and signs what comes next.

@@ -106,6 +106,8 @@ export interface CheckoutEdges {
   reloadAside(): Promise<void>;
   /** Something else has paid a receipt that was put aside: what was given for it before goes back, but for this cash. */
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
+  /** Gives what is on its way to the service a moment to arrive. */
+  deliver(): Promise<unknown>;
   /** What the service knows of a gift card. */
   findGiftCard(number: string): Promise<GiftcardDetails>;
   /** Takes a code that is scanned into a window of the payment. */
@@ -394,6 +396,7 @@ export function createCheckout(edges: CheckoutEdges) {
     sell: play,
     sellPaid: till.sell,
     takeOutOfAside: edges.takeOutOfAside,
+    deliver: edges.deliver,
     onAppRefused: maybePaid.forgetAnswers,
   });
 

@@ -29,6 +29,8 @@ interface Edges {
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR' | 'isVatPayer'>;
   readonly shiftManager: Pick<ShiftManager, 'upToDate' | 'refuseOverdraft' | 'store'>;
   readonly askCashier: AskCashier;
+  /** Gives what is on its way to the service a moment to arrive. */
+  deliver(): Promise<unknown>;
   /** Why a gift card, or what was paid for an order in advance, can't pay its part any more; see `checkGiftCards`. */
   prepaidObstacle(paidSum: SalePayment['paidSum'], isRestPaid: boolean): Promise<string | undefined>;
   /** What was paid or given back of the current receipt after all; a text while the cashier can't tell. */
@@ -64,7 +66,10 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
   async function debtObstacle({ paidSum }: SalePayment): Promise<string | undefined> {
     const { counterparty } = receipt.getState();
     if (!counterparty || paidSum.debtSum.eq(0)) return undefined;
-    if (await journal.isUntold(counterparty.id)) return saleTxt('debt.untold', { name: counterparty.name });
+    const isUntold = () => journal.isUntold(counterparty.id);
+    // The service may be back since it was asked last.
+    if (await isUntold()) await edges.deliver();
+    if (await isUntold()) return saleTxt('debt.untold', { name: counterparty.name });
     const sum = toKopecks(paidSum.debtSum);
     const debt = kopecks(sum + (await journal.debtOf(counterparty.id)));
     const isMeant = await askCashier({

@@ -36,16 +36,19 @@ export function updateAppLanguage(lang: AppLanguage): void {
 /** An ICU message, or the same already parsed. */
 export type Message = ConstructorParameters<typeof IntlMessageFormat>[0];
 
-/** The text of a key in the language of the moment; `values` fill the message's placeholders. */
-export type Txt<Key extends string> = (key: Key, values?: Record<string, PrimitiveType>) => string;
+/** The text of a key, in the language of the moment if no other is named; `values` fill the message's placeholders. */
+export type Txt<Key extends string> = (
+  key: Key,
+  values?: Record<string, PrimitiveType>,
+  language?: AppLanguage,
+) => string;
 
 /** Makes the text function of an area from its two dictionaries. */
 export function createTxt<const Key extends string>(translations: {
   ru: Readonly<Record<Key, Message>>;
   uz: Readonly<Record<NoInfer<Key>, Message>>;
 }): Txt<Key> {
-  return (key, values) => {
-    const language = getCurrentAppLanguage();
+  return (key, values, language = getCurrentAppLanguage()) => {
     const message = translations[language === 'uz' ? 'uz' : 'ru'][key];
     if (message === undefined) return key;
     // Most texts have nothing to fill in, and a start can't wait for the parser.

@@ -2,7 +2,7 @@ import { restart } from '#shared/run/registry.ts';
 import { settingsTxt } from '#shared/texts/settings-txt.ts';
 import { type AppLanguage, updateAppLanguage } from '#shared/texts/texts.ts';
 import type { Workstation } from '../../session/workstation.ts';
-import { tellCashier } from '../../tell-cashier.ts';
+import { Refusal, tellCashier } from '../../tell-cashier.ts';
 import { refuseWhilePaying } from '../../till/refuse-while-paying.ts';
 
 /** Where it is noted that the cashier knows of the other language. */
@@ -13,7 +13,8 @@ export function changeLanguage({ getDesk }: Pick<Workstation, 'getDesk'>, langua
   try {
     refuseWhilePaying();
     const { positions } = getDesk().receipt.getState();
-    if (positions.length > 0) throw new Error(settingsTxt('language-settings.open-receipt'));
+    // Whoever wants the other language may not read this one.
+    if (positions.length > 0) throw new Refusal(settingsTxt('language-settings.open-receipt', {}, language));
     localStorage.setItem(LANGUAGE_KNOWN, '');
     updateAppLanguage(language);
     restart();

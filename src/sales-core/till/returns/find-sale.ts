@@ -107,6 +107,9 @@ type Lines = readonly (string | false | undefined)[];
 
 const dateOf = (at: number) => format(at, 'dd.MM.yyyy HH:mm');
 
+/** What the cashier reads of goods that were brought with those of another sale. */
+export const adviceOnOthers = (others: readonly string[]) => `${others.join(', ')}: ${saleTxt('return.other-sale')}`;
+
 /** What names a sale to the customer, as the customer's receipt does. */
 const receiptOf = (sale: Sale) =>
   `№ ${numberOnPaper(sale) ?? sale.body.document.name}  ${dateOf(sale.at)}  ${formatPrice(sale.body.document.sum)}`;
@@ -407,16 +410,17 @@ export async function isSaleSettled(journal: Pick<Journal, 'saleWithReturns'>, c
   return saleId !== undefined && (isTold(current) || (await findExcess(journal, current, saleId)) !== undefined);
 }
 
-/** What is on a return as goods of the sale whose receipt the customer shows; nothing when they aren't all from there. */
+/** What is on a return as goods of the sale whose receipt the customer shows; nothing when none of them is from there. */
 export async function withSaleOfReceipt(
   edges: Omit<Edges, 'askCashier'>,
   current: Receipt,
   saleId: string,
-): Promise<OfflineReceipt | undefined> {
+): Promise<Pick<PlannedReturn, 'receipt' | 'others'> | undefined> {
   if (current.isDemand || returnedSaleOf(withoutFoundSale(current))) return undefined;
-  const { receipt } = (await matchSale(edges, current, { id: saleId })) ?? {};
-  const { description } = current;
-  return receipt && withFields(receipt, { description, isSaleFound: true, isSaleTold: true, soldCodes: undefined });
+  const found = await matchSale(edges, current, { id: saleId }, true);
+  if (!found) return undefined;
+  const told = { description: current.description, isSaleFound: true, isSaleTold: true, soldCodes: undefined } as const;
+  return { receipt: withFields(found.receipt, told), others: found.others };
 }
 
 /**

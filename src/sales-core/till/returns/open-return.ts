@@ -18,6 +18,7 @@ import { type Sale, sumOf } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import { findTakenBack, isInModule, sumAtTerminal } from '../prepare-sale.ts';
 import {
+  adviceOnOthers,
   atSoldPrices,
   findExcess,
   findSale,
@@ -74,8 +75,6 @@ function withPlan(payment: SalePayment, plan: ReturnPlan): SalePayment {
   const [paidSum, requiredSum] = [toPaidSum(parts, plan.sum, false), fromKopecks(plan.sum)];
   return { ...payment, ...parts, way: plan.way, paidSum, requiredSum };
 }
-
-const adviceOnOthers = (others: readonly string[]) => `${others.join(', ')}: ${saleTxt('return.other-sale')}`;
 
 /** What a known sale says of its return. */
 const termsOf = (plan: ReturnPlan): OpenReturn => ({
