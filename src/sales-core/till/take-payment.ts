@@ -60,8 +60,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
   const getOpen = () => receipt.getState() as OpenReceipt;
 
   /**
-   * Why nothing is sold on credit. That can't be taken back: one press of a button is no agreement yet. And a buyer whom the
-   * service refuses would owe nothing there.
+   * Why nothing is sold on credit. That comes back only once it is paid: one press of a button is no agreement yet. And a
+   * buyer whom the service refuses would owe nothing there.
    */
   async function debtObstacle({ paidSum }: SalePayment): Promise<string | undefined> {
     const { counterparty } = receipt.getState();
