@@ -179,7 +179,9 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     const isBack = (owner: number, sum: number) => count(owner, -sum) >= count(owner, sum);
     // What was told wrong of the same money may stand in another comparison.
     const mayBeWrong = (await findMoves()).filter((move) => {
-      const { id, request, isBelieved = false } = move;
+      const { id, request, isBelieved = false, totals } = move;
+      // What has just gone back in the menu is settled, though the till hasn't written that down yet.
+      if (!totals && handed.has(id)) return false;
       return (request.direction === 'undo' ? isBack(ownerOf(move), request.sum) : hasMoved(id)) !== isBelieved;
     });
     const wrong = [...new Set(mayBeWrong.map(ownerOf))].flatMap((owner) => {
