@@ -6,8 +6,8 @@ import type { RetailSettings } from '#shared/settings/defaults.ts';
 import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, openPage, readNotice, returnAll, scan, signIn, walkTo } from './cashier.ts';
-import { FOREVER, LOOK, newFolder } from './register.ts';
+import { chooseInMenu, openPage, returnAll, scan, signIn, walkTo } from './cashier.ts';
+import { FOREVER, newFolder } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
 // The shops of Uzbekistan have a scenario of their own.
@@ -119,19 +119,15 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await shop.register.kill();
   page = await shop.start();
   // The customer still stands there, and the cashier begins anew.
-  await shop.see('ещё ждёт карту на 179,00');
+  await page.getByText('Товар не отдавайте').first().waitFor();
   await serve();
-  await page.waitForTimeout(LOOK);
-  await press('Enter');
-  // Only now: the Enter would answer what he has to read.
+  await at('pay-card').click();
+  await at('payment-progress').getByText('ещё ждёт карту на 179,00').waitFor();
   terminal.control({ wait: 0 });
-  await readNotice(page, 'Продажа на 179,00');
-  await at('pay-button').click({ trial: true });
+  await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(2));
   expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
   expect(terminal.charged()).toBe(17_900);
-  await chooseInMenu(page, 'Очистить чек');
-  await at('ok-btn').click();
   await shop.holds();
 
   await at('points-menu').click();

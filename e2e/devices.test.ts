@@ -188,6 +188,21 @@ it('asks the next customer for no card while the terminal still waits for that o
   await press('Понятно');
 });
 
+it('counts for the customer at the terminal what it is paid while it still shows the same sum of the one before', async () => {
+  const before = terminal.charged();
+  terminal.control({ wait: FOREVER });
+  await serve('Масло сливочное');
+  await at('pay-card').click();
+  await press('Не ждать терминал');
+  await page.getByText('Товар не отдавайте').first().waitFor();
+  await serve('Масло сливочное');
+  await at('pay-card').click();
+  await at('payment-progress').getByText('ещё ждёт карту на 179,00').waitFor();
+  terminal.control({ wait: 0 });
+  await at('payment-thanks').waitFor();
+  expect(terminal.charged() - before).toBe(17_900);
+});
+
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {
   await serve('Масло сливочное');
   terminal.control({ lose: 1, undated: 1 });

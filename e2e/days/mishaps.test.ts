@@ -1,4 +1,4 @@
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { qrClient } from '#api/page/clients.ts';
 import { DeviceNotFound, OutOfPaperException } from '#fiscal/errors.ts';
 import { $lastPaid, $order, $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -7,7 +7,7 @@ import { UnitodiDriver } from '#payments/terminals/unitodi/driver.ts';
 import { Mark, Marks, Quantity } from '#receipt/counters.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
-import { decimal } from '#receipt/test-shop.fixture.ts';
+import { decimal, product } from '#receipt/test-shop.fixture.ts';
 import type { AskCashier } from '#sales-core/ask-cashier.ts';
 import { knowSlip } from '#sales-core/journal/notices.ts';
 import type { Sale } from '#sales-core/journal/sale.ts';
@@ -556,3 +556,84 @@ test('a card pays once though the terminal shows its last slip while it waits fo
   await till.payCard();
   expect([till.stage(), till.windows.length, charged()]).toEqual(['thanks', 1, 2 * 9_999]);
 });
+
+describe.each(['unitodi', 'kaspi'] as const)(
+  'after a power cut %s still waits for a card, and the next one',
+  (maker) => {
+    async function cutPower() {
+      const terminal = await TERMINALS[maker]();
+      const till = await openTill(maker, terminal);
+      await till.bring(goods()[0]);
+      await till.payCard();
+      terminal.device.control({ wait: 60_000 });
+      await till.bring();
+      till.cable.isBlinking = maker === 'unitodi';
+      const cut = till.payCard();
+      await new Promise((resolve) => sleep(resolve, 200));
+      till.outside.begin();
+      await cut;
+      await till.start();
+      expect([till.program.waiting().length, till.program.shop.receipt().positions.length]).toEqual([1, 0]);
+      const before = terminal.charged();
+      return { till, findCard: () => terminal.device.control({ wait: 0 }), charged: () => terminal.charged() - before };
+    }
+
+    test('pays cash at once', async () => {
+      const { till, findCard, charged } = await cutPower();
+      await till.bring(goods()[0]);
+      await till.payCash();
+      expect([till.stage(), charged()]).toEqual(['thanks', 0]);
+      findCard();
+      closePayment();
+      await vi.waitFor(() => expect(till.program.waiting()).toEqual([]), { timeout: 10_000 });
+      expect([till.windows, charged()]).toEqual([[], 9_999]);
+    });
+
+    test.each([
+      ['the same goods', () => goods()[1], 0, []],
+      ['other goods for the same sum', () => product({ price: 99.99 }), 1, ['Карта не оплатила чек на 99,99']],
+    ] as const)('pays once for %s', async (_, item, waiting, windows) => {
+      const { till, findCard, charged } = await cutPower();
+      await till.bring(item());
+      const paid = till.payCard();
+      await new Promise((resolve) => sleep(resolve, 200));
+      findCard();
+      await paid;
+      expect([till.stage(), charged(), till.program.waiting().length, till.windows]).toEqual([
+        ...['thanks', 9_999, waiting, windows],
+      ]);
+    });
+
+    test('pays once also where the one before has paid cash since', async () => {
+      const { till, findCard, charged } = await cutPower();
+      await till.program.goOnWith(till.program.waiting()[0]!);
+      await till.program.openPayment();
+      till.answers.push(false);
+      await till.payCash();
+      expect(till.stage()).toBe('thanks');
+      await till.bring();
+      const paid = till.payCard();
+      await new Promise((resolve) => sleep(resolve, 200));
+      findCard();
+      await paid;
+      expect([till.stage(), charged(), till.windows]).toEqual([
+        'thanks',
+        9_999,
+        ['Списались ли всё-таки с карты 99,99?'],
+      ]);
+    });
+
+    test('hears that the card has paid another sum before it is asked for more', async () => {
+      const { till, findCard, charged } = await cutPower();
+      await till.bring(goods()[0]);
+      const paid = till.payCard();
+      await new Promise((resolve) => sleep(resolve, 200));
+      findCard();
+      await paid;
+      expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('оплатила 99,99 за прошлый чек') });
+      expect(charged()).toBe(9_999);
+      await till.payCard();
+      expect([till.stage(), charged()]).toEqual(['thanks', 9_999 + 1_999]);
+    });
+  },
+);

@@ -1,4 +1,4 @@
-import { afterAll } from 'vitest';
+import { afterAll, expect, vi } from 'vitest';
 import { $requiredSum, $stage, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Quantity } from '#receipt/counters.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
@@ -66,6 +66,8 @@ export async function serveAll(
       if (!fault.startsWith('ended') || attempt > 0) continue;
       program = await begin();
       await program.recover();
+      // The terminal is still at work: the receipt is sold by itself then.
+      if (program.waiting().length > 0) await vi.waitFor(async () => expect(await sold()).toBe(index + 1), 10_000);
       // Nothing has come of it: the receipt is back.
       if ((await sold()) === index) await program.openPayment();
     }

@@ -24,8 +24,11 @@ interface PinpadRequest {
   readonly amount: number;
 }
 
-/** Hears that a terminal whose answer is awaited has fallen silent, and that it answers: also at first, where that is known. */
-export type OnSilence = (isSilent: boolean) => void;
+/**
+ * Hears that a terminal whose answer is awaited has fallen silent, and that it answers: also at first, where that is known.
+ * `isAwaitingCard`: it has just told that it still waits for a customer, each time that it is asked.
+ */
+export type OnSilence = (isSilent: boolean, isAwaitingCard?: boolean) => void;
 
 export interface PinpadPaymentRequest extends PinpadRequest {
   /** Paid by a QR code of the fast payment system, which the terminal shows. */

@@ -132,10 +132,10 @@ export class FollowedRequests {
       const known = await within(ANSWER_LIMIT, status(processId)).catch(() => undefined);
       this.#silentSince = known ? undefined : (this.#silentSince ?? asked);
       const silence = performance.now() - (this.#silentSince ?? performance.now());
-      if (isSilent !== silence >= SHORT_GAP) {
-        isSilent = !isSilent;
-        onSilence?.(isSilent);
-      }
+      const wasSilent: boolean = isSilent;
+      isSilent = silence >= SHORT_GAP;
+      const isAwaitingCard = known?.state === 'running';
+      if (isSilent !== wasSilent || isAwaitingCard) onSilence?.(isSilent, isAwaitingCard);
       isAbsent = known?.state === 'absent';
       if (known?.state === 'unknown' || (isAbsent && performance.now() - begun >= patience)) break;
       if (known && known.state !== 'running' && !isAbsent) return known;

@@ -42,13 +42,14 @@ export interface MoveRequest {
   readonly origin?: PaymentOrigin;
   /** By our clock: a slip of it can't be older. */
   readonly askedAt?: number;
-  /** A terminal that is busy isn't asked again. */
+  /** A terminal that is busy isn't asked again, and nobody waits until it has ended. */
   readonly isOnce?: boolean;
 }
 
 /** `unknown` is an answer too: the next step is to ask, never to charge again. */
 export type MoveAnswer =
-  | { readonly kind: 'moved'; readonly slip: TerminalSlip }
+  /** `awaitedAt`, by our clock: when the terminal that is asked has told last that it still waits for the card. */
+  | { readonly kind: 'moved'; readonly slip: TerminalSlip; readonly awaitedAt?: number }
   | { readonly kind: 'refused'; readonly advice: string }
   /** `isUnderWay`: the money may still move, and the terminal can tell it later, if only by another `lastSlip`. */
   | {
@@ -64,6 +65,7 @@ export type MoveAnswer =
       readonly isOfAny?: boolean;
       /** This terminal was asked for nothing: only the cashier can give that payment back, in a terminal's own menu. */
       readonly isByHand?: true;
+      readonly awaitedAt?: number;
     };
 
 /** A payment terminal as a sale knows it. */
@@ -107,12 +109,12 @@ async function run(driver: PinpadDriver, request: MoveRequest, onSilence?: OnSil
 }
 
 /** The last slip, once the terminal has ended what it does: that may be the very payment that is asked about. */
-async function findLastSlip(driver: PinpadDriver, { askedAt = 0 }: MoveRequest, onSilence?: OnSilence) {
+async function findLastSlip(driver: PinpadDriver, { askedAt = 0, isOnce }: MoveRequest, onSilence?: OnSilence) {
   for (;;) {
     try {
       return (await driver.chequeCopy?.(onSilence))?.receiptData;
     } catch (failure) {
-      if (!isUnderWay(failure) || Date.now() > askedAt + CUSTOMER_LIMIT) throw failure;
+      if (!isUnderWay(failure) || isOnce || Date.now() > askedAt + CUSTOMER_LIMIT) throw failure;
     }
   }
 }
@@ -143,6 +145,30 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
     }
   }
 
+  async function outcomeOf(request: MoveRequest, onSilence?: OnSilence): Promise<MoveAnswer> {
+    const advice = obstacle(request);
+    if (advice !== undefined) return { kind: 'unknown', advice, isByHand: request.direction === 'undo' || undefined };
+    const kind = request.direction === 'take' ? 'payment' : 'return';
+    const outcome = driver.outcomeOf?.({ id: request.id, kind }, onSilence);
+    const isTold = await outcome?.then(Boolean, () => true);
+    if (isTold) return answerOf(request, outcome as Promise<PinpadOperationResult>);
+    // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
+    const isOfAny = !driver.outcomeOf;
+    const unknown = { kind: 'unknown', isUnderWay: true, isOfAny } as const;
+    try {
+      const receiptData = await findLastSlip(driver, request, onSilence);
+      if (!receiptData) return { ...unknown, advice: '' };
+      const lastSlip = { receiptData, isCopy: true } as const;
+      // A driver that is asked for one payment may still have to confirm it: its slip is no proof.
+      const approved = isOfAny || request.direction !== 'take' ? readSlip(receiptData) : undefined;
+      return { ...unknown, advice: receiptData, lastSlip, approved };
+    } catch (failure) {
+      logger.info('Терминал не показал последний слип', failure);
+      // Its words are about a payment that would begin now.
+      return { ...unknown, advice: pinpadDeviceTxt('pinpad.look-at-terminal') };
+    }
+  }
+
   return {
     async move(request, onSilence) {
       const advice = obstacle(request);
@@ -154,28 +180,18 @@ export function createSaleTerminal(driver: PinpadDriver, filename: string): Sale
       return request.direction === 'undo' ? { kind: 'unknown', advice, isByHand: true } : { kind: 'refused', advice };
     },
 
-    async ask(request, onSilence) {
-      const advice = obstacle(request);
-      if (advice !== undefined) return { kind: 'unknown', advice, isByHand: request.direction === 'undo' || undefined };
-      const kind = request.direction === 'take' ? 'payment' : 'return';
-      const outcome = driver.outcomeOf?.({ id: request.id, kind }, onSilence);
-      const isTold = await outcome?.then(Boolean, () => true);
-      if (isTold) return answerOf(request, outcome as Promise<PinpadOperationResult>);
-      // Such a terminal knows its payments by numbers that a lost answer took along: its last slip shows the cashier.
-      const isOfAny = !driver.outcomeOf;
-      const unknown = { kind: 'unknown', isUnderWay: true, isOfAny } as const;
-      try {
-        const receiptData = await findLastSlip(driver, request, onSilence);
-        if (!receiptData) return { ...unknown, advice: '' };
-        const lastSlip = { receiptData, isCopy: true } as const;
-        // A driver that is asked for one payment may still have to confirm it: its slip is no proof.
-        const approved = isOfAny || request.direction !== 'take' ? readSlip(receiptData) : undefined;
-        return { ...unknown, advice: receiptData, lastSlip, approved };
-      } catch (failure) {
-        logger.info('Терминал не показал последний слип', failure);
-        // Its words are about a payment that would begin now.
-        return { ...unknown, advice: pinpadDeviceTxt('pinpad.look-at-terminal') };
-      }
+    ask(request, onSilence) {
+      let awaitedAt: number | undefined;
+      return new Promise((resolve, reject) => {
+        const hear: OnSilence = (isSilent, isAwaitingCard) => {
+          if (isAwaitingCard) awaitedAt = Date.now();
+          onSilence?.(isSilent, isAwaitingCard);
+          if (isAwaitingCard && request.isOnce)
+            resolve({ kind: 'unknown', advice: '', isUnderWay: true, isLeft: true });
+        };
+        const answer = outcomeOf(request, hear);
+        answer.then((told) => resolve(told.kind === 'refused' ? told : { ...told, awaitedAt }), reject);
+      });
     },
   };
 }

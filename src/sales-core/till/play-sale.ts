@@ -373,7 +373,9 @@ class SaleRun {
     const answer = isNew ? await this.edges.terminal.move(request) : undefined;
     if (answer?.kind === 'refused' && request.direction !== 'take') return this.unlessBack(request, answer);
     if (answer && answer.kind !== 'unknown') return answer;
-    const askTerminal = () => this.edges.terminal.ask(request);
+    // After a power cut nobody knows whether this customer is still there: the next one must not wait for that card.
+    const isOnce = (!isNew && !this.isAwaited && canWait(this.sale, request)) || undefined;
+    const askTerminal = () => this.edges.terminal.ask({ ...request, isOnce });
     let known = answer?.isLeft || answer?.isByHand ? answer : await askTerminal();
     if (known.kind === 'unknown' && known.isByHand) return this.giveByHand(request, known);
     let isUnseen = false;

@@ -174,8 +174,11 @@ export function createTillDevices(
             const known = leftMoves.find(request.id);
             if (known && known.kind !== 'unknown') return known;
             const answer = await ask(request);
-            // Its last slip may tell more than the request that it still holds.
-            return known && answer.kind === 'unknown' ? { ...answer, isLeft: true } : answer;
+            if (!known || answer.kind !== 'unknown') return answer;
+            // By now the request may have ended that the terminal still held; else its last slip may tell more.
+            const ended = leftMoves.find(request.id);
+            if (ended?.kind === 'moved') return { ...ended, awaitedAt: answer.awaitedAt };
+            return ended?.kind === 'refused' ? ended : { ...answer, isLeft: true };
           },
         };
       };

@@ -120,7 +120,9 @@ test('a terminal that falls silent is waited for once, and knows the payment whe
   const wordsOfSilence: boolean[] = [];
   const driven = sale();
   terminal.control({ wait: 100 });
-  const paying = driven.move(request, (isSilent) => wordsOfSilence.push(isSilent));
+  const paying = driven.move(request, (isSilent) => {
+    if (isSilent !== wordsOfSilence.at(-1)) wordsOfSilence.push(isSilent);
+  });
   await vi.waitFor(() => expect(files.size).toBe(1), { interval: 1 });
   isCut = true;
   expect(await paying).toMatchObject({ kind: 'unknown', isUnderWay: true });

@@ -63,11 +63,11 @@ const reached = (exchange: Promise<PBFResponse>) =>
 
 const isBusy = ({ responseCode }: PBFResponse) => responseCode === 'TB';
 
-const whileBusy = (operation: () => Promise<PBFResponse>) =>
+const whileBusy = (operation: () => Promise<PBFResponse>, delay = (attempt: number) => attempt * ATTEMPT_PAUSE) =>
   retryOperation({
     operation,
     retryCondition: isBusy,
-    delay: (attempt) => attempt * ATTEMPT_PAUSE,
+    delay,
     maxAttempts: MAX_ATTEMPTS,
   });
 
@@ -135,10 +135,11 @@ export class UnitodiDriver implements PinpadDriver {
   async chequeCopy(onSilence?: OnSilence) {
     const lastSlip = async () => {
       const answer = await this.#terminal.getLastSlip({}, ANSWER_LIMIT);
-      if (isBusy(answer)) onSilence?.(false);
+      if (isBusy(answer)) onSilence?.(false, true);
       return answer;
     };
-    const answer = await reached(whileBusy(lastSlip));
+    // Whose card it was tells the time when the terminal has waited for it last.
+    const answer = await reached(whileBusy(lastSlip, () => ATTEMPT_PAUSE));
     const { receiptData, responseCode } = answer;
     if (isBusy(answer)) throw asUnderWay(toError(answer));
     if (!receiptData) throw new UnitodiError(pinpadDeviceTxt('unitodi-driver.no-slip-error'));

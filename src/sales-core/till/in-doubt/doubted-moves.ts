@@ -45,6 +45,12 @@ import type { SellKept } from './sell-kept.ts';
 /** Milliseconds. A terminal that is silent for longer holds up neither cash nor the end of the shift. */
 const PATIENCE = 2000;
 
+/**
+ * A busy terminal is asked each second. Whoever holds his card to it so shortly before a payment begins is the customer of
+ * that payment.
+ */
+const GLANCE = 2000;
+
 /** Between two questions to a terminal that is silent. */
 const FOLLOW_PAUSE = 5000;
 
@@ -320,6 +326,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The terminal's last slip may be that of a sale that is still open. */
   const isSaleOpen = async () => (await journal.openSales()).length > 0;
 
+  /** The card payment on the screen, while the terminal still waits for the card of an earlier customer. */
+  let next: { readonly sale: Sale; readonly begun: number; paid?: KeptDoubt } | undefined;
+  /** Whoever stands at the terminal now has paid this, and not that earlier customer. */
+  const isPaidByNext = (move: DoubtedMove, awaitedAt = 0) =>
+    next !== undefined &&
+    awaitedAt >= next.begun - GLANCE &&
+    move.request.direction === 'take' &&
+    DEALS[next.sale.direction].money === 'take' &&
+    !isMovedFor(move, next.sale);
+
   /** The terminal hasn't answered when it was asked last. */
   let isSilent = false;
 
@@ -345,10 +361,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       // One answer is enough for all that only a slip tells: the terminal may print the slip each time, or be silent.
       const told: MoveAnswer = ofAny ?? (await terminal!.ask(move.request));
-      if (told.kind === 'unknown' && told.isOfAny) ofAny = { ...told, isLeft: undefined };
+      if (told.kind === 'unknown' && told.isOfAny) ofAny = { ...told, isLeft: undefined, awaitedAt: undefined };
       if (told.kind === 'unknown' && (await isSaleOpen())) return false;
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
+        if (next && told.kind !== 'refused' && isPaidByNext(move, told.awaitedAt)) {
+          next.paid = { ...move, slip: answer.slip };
+          // It counts for that payment at once, and nobody is told to give it back.
+          if (next.sale.payments.some(({ way, sum }) => asksTerminal(way) && sum === move.request.sum)) continue;
+        }
         await confirm(move, answer.slip);
         if (isCertain(answer.slip)) sellLater(move);
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
@@ -557,6 +578,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
+  /** The same sum pays the receipt on the screen; of another one the cashier reads before the terminal asks for more. */
+  async function countJustPaid(sale: Sale, { sum }: Payment, move: KeptDoubt): Promise<Sale | string> {
+    if (move.request.sum !== sum) return saleTxt('late.other-paid', { sum: priceInText(move.request.sum) });
+    // The same goods are on their way by now: nobody has to pay for them once more.
+    if (move.draft !== undefined && isAside(move.draft) && isForSameGoods(move, sale))
+      await edges.dropAside(move.draft);
+    else runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
+    return countFor(sale, move);
+  }
+
   /**
    * A card has paid the receipt as it was then: that is sold by itself, and only what was added since is still to be paid.
    * `sum`: what is asked for now.
@@ -616,8 +647,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       }
       const { find, findUntold } = await createSearch(sale, card.sum, card, total);
       const isAsked = (await all()).length > 0;
-      const isTold = isAsked ? await askNow(report) : true;
+      const turn: typeof next = { sale, begun: Date.now() };
+      next = isAsked ? turn : undefined;
+      const isTold = isAsked ? await askNow(report).finally(() => (next = undefined)) : true;
       if (isTold === undefined) return undefined;
+      if (turn.paid) return countJustPaid(sale, card, turn.paid);
       let found = await find(await late(sale));
       if (!found) {
         if (isAsked) await showNotices();
