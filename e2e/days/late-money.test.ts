@@ -399,6 +399,23 @@ describe('money that moves after the cashier has said that it did not', () => {
     },
   );
 
+  test('counts as soon as the cashier has found it in the terminal’s list, though the rest is left for later', async () => {
+    await program.shop.reset(true);
+    await add();
+    await program.openPayment();
+    answers = [false];
+    await payCard();
+    await program.shop.reset(true);
+    asked = [];
+    // The totals are others, the first payment is there, and the second is for later.
+    answers = [false, true, undefined];
+    await program.leaveToTotals({});
+    const isThere = 'Есть ли в терминале лишняя оплата 100,00?';
+    await vi.waitFor(() => expect(asked.slice(-2)).toEqual([isThere, isThere]));
+    await vi.waitFor(async () => expect(await comparison()).toEqual([10_000, 'take 10000 no']));
+    expect((await program.journal.notices())[0]).toMatchObject({ slip: {} });
+  });
+
   test('may be that of the same customer’s next attempt: the totals hold one of them', async () => {
     answers = [false, true];
     await payCard();

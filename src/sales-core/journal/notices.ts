@@ -627,12 +627,17 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
   ];
 }
 
-/** Money that counts for a deal now is on both sides of a comparison that was put off. */
+/**
+ * What the cashier has told wrong of this operation is known now: its money is on both sides of a comparison that was put
+ * off. Where a payment was cancelled, our sums held neither.
+ */
 export const countInTotals = (id: string): Statement => ({
   sql: `UPDATE operation SET obj = json_set(obj, '$.totals.ours', (obj ->> '$.totals.ours') + brought,
-      '$.totals.back', (obj ->> '$.totals.back') + max(0, -brought))
-    FROM (SELECT obj -> 'totals' AS totals,
-      iif(obj ->> '$.request.direction' = 'take', 1, -1) * (obj ->> '$.request.sum') AS brought FROM operation WHERE id = ?)
+      '$.totals.back', (obj ->> '$.totals.back') - iif(direction = 'take' OR direction = 'undo' AND isBelieved, 0, brought))
+    FROM (SELECT obj -> 'totals' AS totals, obj ->> '$.request.direction' AS direction,
+      obj -> 'isBelieved' IS NOT NULL AS isBelieved,
+      iif(obj ->> '$.request.direction' = 'take', 1, -1) * iif(obj -> 'isBelieved' IS NULL, 1, -1)
+        * (obj ->> '$.request.sum') AS brought FROM operation WHERE id = ?)
     WHERE state = 'open' AND kind = 'notice' AND obj -> 'totals' = totals`,
   params: [id],
 });

@@ -13,6 +13,7 @@ import {
   type ComparedShifts,
   compareAgain,
   correctMove,
+  countInTotals,
   type DoubtedMove,
   doubtGivenBack,
   type KeptNotice,
@@ -359,8 +360,12 @@ export function createNotices(
     return true;
   }
 
-  /** Ends the comparison of these operations, of which the cashier has told the wrong about some. */
-  async function settleTotals(moves: readonly ComparedMove[], wrong: readonly ComparedMove[]): Promise<void> {
+  /** Ends the comparison of `ended` among these operations. Of some of them the cashier had told the wrong. */
+  async function settleTotals(
+    moves: readonly ComparedMove[],
+    wrong: readonly ComparedMove[],
+    ended = moves,
+  ): Promise<void> {
     const kept = await journal.notices();
     const isToGoBack = ({ isRecorded, request }: DoubtedMove) =>
       isRecorded &&
@@ -374,7 +379,15 @@ export function createNotices(
         : isToGoBack(move)
           ? compareAgain(move.id)
           : correctMove(move, isOwnSlip(move) ? move.slip : undefined);
-    await journal.commit(...moves.map(end));
+    const isRestLeft = ended.length < moves.length;
+    const counted = isRestLeft ? wrong.map(({ id }) => countInTotals(id)) : [];
+    await journal.commit(...counted, ...ended.map(end));
+    if (!isRestLeft) return;
+    // The rest is asked about already, though our sums have changed.
+    for (const notice of (await journal.notices()).filter(isCompared)) {
+      const asked = moves.some(({ id }) => id === notice.id) && shown.get(notice.id);
+      if (asked) shown.set(notice.id, { ...asked, window: windowOf(notice) });
+    }
   }
 
   /** The register compares the terminal's totals itself, wherever it can read them. */
@@ -405,13 +418,24 @@ export function createNotices(
     return askCashier(question, withdrawn);
   }
 
-  /** Where the totals differ, the terminal's own list of operations tells of each that is in doubt. */
+  /**
+   * Where the totals differ, the terminal's own list of operations tells of each that is in doubt. An answer counts as soon as
+   * it is given: the others may come later.
+   */
   async function compare(moves: readonly ComparedMove[], isSame: boolean, withdrawn: AbortSignal): Promise<boolean> {
     const asked = isSame ? findHidden(moves) : moves;
-    const answers = await Promise.all(asked.map((move) => isListed(move, withdrawn)));
-    if (answers.includes(undefined)) return false;
-    const wrong = asked.filter(({ isBelieved = false }, index) => answers[index] !== isBelieved);
-    await settleTotals(moves, wrong);
+    const answers = await Promise.all(
+      asked.map(async (move) => {
+        const isThere = await isListed(move, withdrawn);
+        if (isThere === undefined) return false;
+        const isWrong = isThere !== (move.isBelieved ?? false);
+        await settleTotals(moves, isWrong ? [move] : [], [move]);
+        return true;
+      }),
+    );
+    if (answers.includes(false)) return false;
+    const others = moves.filter((move) => !asked.includes(move));
+    if (others.length > 0) await settleTotals(moves, [], others);
     return true;
   }
 
