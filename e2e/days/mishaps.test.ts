@@ -84,20 +84,23 @@ async function openTill(maker: Maker, known?: Terminal) {
     };
   let onReceipt: (print: () => Promise<unknown>) => Promise<unknown> = (print) => print();
   const windows: string[] = [];
-  const answers: Answer[] = [];
+  /** What stood below the text of each window. */
+  const details: (string | undefined)[] = [];
+  const answers: (Answer | Promise<Answer>)[] = [];
   const read = (title: string, ...rest: string[]) => {
     const words = [title, ...rest].join(' ').split(/\s+/).length;
     windows.push(words > MOST_WORDS ? `${words} words: ${title}` : title.replaceAll('\u00a0', ' '));
   };
-  const askCashier: AskCashier = async ({ title, text, yes, no = '' }, withdrawn) => {
+  const askCashier: AskCashier = async ({ title, text, yes, no = '', ...rest }, withdrawn) => {
+    details.push(rest.details);
     read(title, text, yes, no);
-    const answer = answers.shift();
+    const answer = await answers.shift();
     if (answer !== WAIT) return answer;
     cable.isRegisterOut = cable.isOut = false;
     return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
   };
   const till = {
-    ...{ outside, terminal, cable, windows, answers, read },
+    ...{ outside, terminal, cable, windows, details, answers, read },
     /** Another account has used the terminal. */
     isShared: false,
     program: undefined as unknown as Program,
@@ -515,6 +518,25 @@ test('what a terminal has taken for a receipt that waits stands in its totals, w
   await serveNext(till);
   await till.program.closeShift();
   expect([till.windows, await till.paidByCard(), till.program.shiftManager.isOpen()]).toEqual([[ASKED], 9_999, false]);
+});
+
+test('a slip that has sold one receipt stands beside no question about another one of the same sum', async () => {
+  const till = await openTill('unitodi');
+  await till.bring();
+  till.cable.isLosing = true;
+  goAwayThen(till);
+  await till.payCard();
+  await till.bring();
+  await till.payCard();
+  expect(till.program.waiting().length).toBe(2);
+  closePayment();
+  till.details.length = till.windows.length = 0;
+  // To look into the customer's phone takes longer than the register's next look at the terminal.
+  till.answers.push(new Promise((resolve) => sleep(() => resolve(true), 1500)), false);
+  till.cable.isOut = false;
+  await vi.waitFor(() => expect(till.windows.length).toBe(2), { timeout: 10_000 });
+  expect(till.details.map((text) => text?.includes('ОДОБРЕНО'))).toEqual([true, false]);
+  await vi.waitFor(() => expect(till.program.waiting().length).toBe(1));
 });
 
 /** The line breaks while the terminal waits for the card. */

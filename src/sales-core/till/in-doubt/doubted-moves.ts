@@ -183,7 +183,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    */
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
-    if ((await findSlip(journal, receiptData)) !== undefined) return;
+    const isGiven = (move: KeptDoubt) => said.get(move.id) && move.slip?.receiptData === receiptData;
+    if ((await findSlip(journal, receiptData)) !== undefined || (await all()).some(isGiven)) return;
     const approved = readSlip(receiptData);
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
@@ -210,12 +211,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return true;
   }
 
-  /** The planned sale with the card's money that has moved for it already. */
-  async function countFor(sale: Sale, { id, request, at, slip, isCompared }: KeptDoubt): Promise<Sale> {
-    // A slip speaks for one payment, however often that was begun: of the others the totals tell.
+  /** A slip speaks for one payment, however often that was begun: of the others the totals tell. */
+  async function giveSlip({ id, slip }: KeptDoubt): Promise<void> {
     const isOnIt = (move: KeptDoubt) =>
       move.id !== id && move.slip?.isCopy && move.slip.receiptData === slip?.receiptData;
     await journal.commit(...(await all()).filter(isOnIt).map((move) => forgetSlip(move.id)));
+  }
+
+  /** The planned sale with the card's money that has moved for it already. */
+  async function countFor(sale: Sale, move: KeptDoubt): Promise<Sale> {
+    const { id, request, at, slip, isCompared } = move;
+    await giveSlip(move);
     const askedAt = request.askedAt ?? at;
     const moved = { id, askedAt, isCompared, state: { kind: 'moved', slip } } as const;
     return { ...sale, payments: sale.payments.map((part) => (asksTerminal(part.way) ? { ...part, ...moved } : part)) };
@@ -401,17 +407,26 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     paidBy !== undefined && slipThen === undefined && at > Date.now() - RECENT;
 
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
-  async function settleUntold(move: KeptDoubt): Promise<void> {
+  async function settleUntold({ id }: KeptDoubt): Promise<void> {
+    const find = async () => (await all()).find((move) => move.id === id);
+    const move = await find();
     // After the shift the totals tell: no customer is there, and a sale would begin the next shift.
-    if (!edges.isShiftOpen()) return;
+    if (!move || !isAwaited(move) || !edges.isShiftOpen()) return;
     const isPaid = await askOfUntold(move, toLastQuestion(move), () => askPatiently().then(() => true));
     // The terminal's totals will tell.
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
-    if (isPaid) return sellSoon(move);
+    if (isPaid) {
+      await giveSlip((await find()) ?? move);
+      runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
+      return;
+    }
     // Only the totals can tell more of a slip that the cashier has looked at.
     await journal.commit(denyMove(move.id), ...(move.slip ? [seeMove(move.id)] : []));
   }
+
+  /** The slip that has answered one question stands beside no other. */
+  const settleInTurn = oneByOne();
 
   /** Of these the terminal has told what it can. */
   const settled = new Set<string>();
@@ -439,7 +454,10 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       for (const { id } of moves) settled.add(id);
       for (const move of (await all()).filter(isAwaited)) {
         if (moves.some(({ id }) => id === move.id)) {
-          runInBackground(settleUntold(move), 'Чек, который ждал терминала, остался без ответа');
+          runInBackground(
+            settleInTurn(() => settleUntold(move)),
+            'Чек, который ждал терминала, остался без ответа',
+          );
         }
       }
       await showNotices();
