@@ -137,6 +137,22 @@ it('asks at once again whose answer the disk didn’t take', async () => {
   expect(asked).toHaveLength(2);
 });
 
+it('asks nothing about money once more that is just being paid out, though its receipt was paid meanwhile', async () => {
+  const asked: string[] = [];
+  const request = { id: 'a', sum: kopecks(17_900), direction: 'take' } as const;
+  const late = { kind: 'doubted', id: 'a', at: 0, name: '', request, slip: {} } as const;
+  let notices: KeptNotice[] = [late];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ask = async ({ title }: Question) => asked.push(title) > 0;
+  const payout = vi.fn(() => new Promise<boolean>(() => {}));
+  const { show } = createNotices(journal, ask, payout, idle);
+  await show();
+  await vi.waitFor(() => expect(payout).toHaveBeenCalled());
+  notices = [{ ...late, paidBy: '1-2' }];
+  await show();
+  expect(asked).toHaveLength(2);
+});
+
 it('asks nothing that was answered while the last sale was read', async () => {
   const asked = vi.fn(async () => true);
   const notices: KeptNotice[] = [{ kind: 'owed-for-return', id: 'a', sum: kopecks(10_000) }];

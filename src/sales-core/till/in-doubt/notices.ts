@@ -339,6 +339,8 @@ export function createNotices(
 ) {
   const shown = new Map<string, { readonly window: string; readonly withdrawal: AbortController }>();
   const putOff = new Set<string>();
+  /** The cashier has answered, and that is being done: money that was asked about once more would go back twice. */
+  const answering = new Set<string>();
   let waiting: Promise<void> | undefined;
 
   /** Cash that nobody has booked would be missing in the evening. */
@@ -457,14 +459,18 @@ export function createNotices(
     const isOther = notices.every(isCompared) && isOtherSum(notices);
     const isAnswered = isOther ? false : await askCashier(question, withdrawn);
     if (withdrawn.aborted) return true;
-    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone, withdrawn }, showMore).catch(
-      (failure: unknown) => {
+    // What the totals have shown is told while the others are still compared.
+    if (!isCompared(first)) for (const { id } of notices) answering.add(id);
+    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone, withdrawn }, showMore)
+      .finally(() => {
+        for (const { id } of notices) answering.delete(id);
+      })
+      .catch((failure: unknown) => {
         logger.error('Ответ кассира не записан', failure);
         // At once: a receipt would take money that has gone back by now.
         for (const { id } of notices) shown.delete(id);
         return showMore();
-      },
-    );
+      });
   }
 
   /** Does what the cashier has answered. */
@@ -543,7 +549,7 @@ export function createNotices(
                 isAwaited(notice) ||
                 // The totals of the shift that ends tell more than a copy.
                 (isShiftOver && notice.slip.isCopy));
-      return !isOpen && shown.get(notice.id)?.window !== windowOf(notice);
+      return !isOpen && !answering.has(notice.id) && shown.get(notice.id)?.window !== windowOf(notice);
     };
     if ((await readTotals()).length === 0) return true;
     // The last sale may be a long one, and a notice be answered while it is read.
