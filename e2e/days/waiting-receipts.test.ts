@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
 import { type RecalcRequest, ServicePath } from '#api/contract.ts';
 import { qrClient } from '#api/page/clients.ts';
+import { OutOfPaperException } from '#fiscal/errors.ts';
 import { bringAgain, getBrought } from '#payments/model/brought.ts';
 import * as echeque from '#payments/model/echeque.ts';
 import { $order, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
@@ -157,6 +158,28 @@ describe('a receipt that waits for a silent terminal', () => {
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
     await vi.advanceTimersByTimeAsync(5000);
     expect([await paidByCard(), terminal.move.mock.calls.length]).toEqual([[10_000, 10_000], 2]);
+  });
+
+  test('is not sold by itself while a code has paid it and the fiscal register has no paper', async () => {
+    const life = outside.begin();
+    let isOutOfPaper = false;
+    const send = (async (name: 'memstate', ...payload: []) => {
+      if ((name as string) === 'receipt' && isOutOfPaper) throw OutOfPaperException;
+      return life.send(name, ...payload);
+    }) as Life['send'];
+    await start({ ...life, send });
+    await leave();
+    await program.goOnWith(program.waiting()[0]!);
+    await program.openPayment();
+    isOutOfPaper = true;
+    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, qr: await showCode(10_000) });
+    expect($stage.getState().kind).toBe('unfinished');
+    await answer();
+    await program.closeShift().catch(() => {});
+    isOutOfPaper = false;
+    await program.closeShift();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect((await program.journal.recentSales(9)).map(({ body }) => body.document.qr)).toEqual([10_000]);
   });
 
   test('is asked about by itself, though it begins to wait while an earlier one waits for its turn', async () => {

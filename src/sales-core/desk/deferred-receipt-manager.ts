@@ -17,7 +17,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
 import { endSeen, STAYS, tellOfLeftMoney } from '../journal/notices.ts';
-import { DEAL_KINDS, IS_AT_TERMINAL, isSoldBy, WITH_OPEN_ROWS } from '../journal/operations.ts';
+import { IS_AT_TERMINAL, IS_BEING_SOLD, WITH_OPEN_ROWS } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
@@ -52,11 +52,7 @@ const KEPT = `
   FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
       SELECT 1 FROM operation WHERE state = 'done' AND kind = 'return' AND at >= moment))`;
-// While a sale is open, what it sells is neither here nor there.
-const WAITING = `${KEPT} AND NOT EXISTS (
-    SELECT 1 FROM operation
-    WHERE state = 'open' AND kind IN (${DEAL_KINDS}) AND ${isSoldBy('operation', 'kept.obj')}
-  ) ORDER BY moment DESC, kept.rowid DESC`;
+const WAITING = `${KEPT} AND NOT ${IS_BEING_SOLD} ORDER BY moment DESC, kept.rowid DESC`;
 
 const codesOf = (rows: readonly OpenRow[]) => rows.flatMap(({ counter }) => counter.marks.map(({ value }) => value));
 

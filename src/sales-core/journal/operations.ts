@@ -158,18 +158,6 @@ export const isOfKept = isSameInSql(
   'kept.obj',
 );
 
-/**
- * The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. Money
- * that the drawer is paying out or taking in is settled by that: nobody is asked about it meanwhile.
- */
-export const OPEN_WITH_ASIDE = `
-  SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
-    FROM deferred_receipt AS kept WHERE ${isOfKept}) AS aside
-  FROM operation WHERE state = 'open' AND kind = ? AND NOT EXISTS (
-    SELECT 1 FROM operation AS moved
-    WHERE moved.state = 'open' AND moved.kind IN ('cash-in', 'cash-out') AND moved.obj ->> 'noticeId' = operation.id)
-  ORDER BY at`;
-
 /** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */
 export const IS_AT_TERMINAL = `EXISTS (
   SELECT 1 FROM operation
@@ -203,6 +191,23 @@ export const DRAFT = draftOf('operation');
 /** Whether a deal sells the receipt of another record. */
 export const isSoldBy = (deal: string, kept: string) =>
   isSameInSql({ id: `${deal}.obj ->> '$.receiptId'`, draft: draftOf(deal) }, kept);
+
+/** While a sale is open, the receipt that it sells, `kept`, waits for nothing else. */
+export const IS_BEING_SOLD = `EXISTS (
+  SELECT 1 FROM operation AS deal
+  WHERE deal.state = 'open' AND deal.kind IN (${DEAL_KINDS}) AND ${isSoldBy('deal', 'kept.obj')})`;
+
+/**
+ * The open operations of a kind, with when their receipt was put aside, where it still waits, and the cash given for it. Money
+ * that the drawer is paying out or taking in is settled by that: nobody is asked about it meanwhile.
+ */
+export const OPEN_WITH_ASIDE = `
+  SELECT id, obj, (SELECT json_object('asideAt', moment, 'asideCash', coalesce(kept.obj ->> 'cash', 0))
+    FROM deferred_receipt AS kept WHERE ${isOfKept} AND NOT ${IS_BEING_SOLD}) AS aside
+  FROM operation WHERE state = 'open' AND kind = ? AND NOT EXISTS (
+    SELECT 1 FROM operation AS moved
+    WHERE moved.state = 'open' AND moved.kind IN ('cash-in', 'cash-out') AND moved.obj ->> 'noticeId' = operation.id)
+  ORDER BY at`;
 
 export const keepDraft = (id: string, draft: string): Statement => ({
   sql: 'INSERT OR REPLACE INTO receipt_draft (operation_id, draft) VALUES (?, ?)',
