@@ -150,6 +150,8 @@ describe('while a slow service reckons the discount of a buyer', () => {
     await press('Escape');
     await at('bonus-view').waitFor({ state: 'detached' });
     expect(await at('payment-due').count()).toBe(0);
+    // The receipt without points is still asked for.
+    await page.locator('[data-busy="false"]').waitFor({ state: 'attached' });
 
     // Each change waits for the service, too.
     await putBack!();
