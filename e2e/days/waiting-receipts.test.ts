@@ -458,18 +458,19 @@ describe('a receipt that waits for a silent terminal', () => {
     ]);
   });
 
-  async function returnMilk(sold = 1) {
-    const payForMilk = (noncash = 9999) => payWithEchequeFx({ cash: 0, noncash, way: 'card', debtSum: 0 });
+  async function returnMilk(sold = 1, back = 1) {
+    const payForMilk = (pieces: number) =>
+      payWithEchequeFx({ cash: 0, noncash: pieces * 9999, way: 'card', debtSum: 0 });
     terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
     for (let piece = 0; piece < sold; piece += 1) await add(goods()[1]);
     await program.openPayment();
-    await payForMilk(sold * 9999);
+    await payForMilk(sold);
     closePayment();
     await program.shop.reset(false);
-    await add(goods()[1]);
+    for (let piece = 0; piece < back; piece += 1) await add(goods()[1]);
     answers = [true];
     await program.openPayment();
-    await payForMilk();
+    await payForMilk(back);
     expect([$stage.getState().kind, program.waiting().length]).toEqual(['closed', 1]);
   }
 
@@ -481,29 +482,39 @@ describe('a receipt that waits for a silent terminal', () => {
   });
 
   test.each([
-    ['', 1],
-    [' together with others', 2],
+    ['', 1, 1, 1],
+    [' together with others', 2, 1, 2],
+    [' one by one', 2, 2, 1],
   ])(
     'is paid out to nobody once its goods have come back for cash%s, and the cashier hears of the card at once',
-    async (_, sold) => {
+    async (_, sold, waiting, together) => {
       for (let piece = 0; piece < sold; piece += 1) await add();
       await program.openPayment();
       await payCash();
       closePayment();
-      await returnMilk(sold);
-      await program.shop.reset(false);
-      for (let piece = 0; piece < sold; piece += 1) await add(goods()[1]);
-      answers = [true, false];
-      await program.openPayment();
-      await payCash();
-      closePayment();
+      await returnMilk(sold, waiting);
+      for (let returned = 0; returned < sold; returned += together) {
+        await program.shop.reset(false);
+        for (let piece = 0; piece < together; piece += 1) await add(goods()[1]);
+        answers = [true, false];
+        await program.openPayment();
+        await payCash();
+        expect($stage.getState().kind).toBe('thanks');
+        closePayment();
+      }
       asked = [];
       await answer();
-      await vi.waitFor(() => expect(asked).toEqual(['На карту всё-таки вернулись 99,99']));
+      await vi.waitFor(() =>
+        expect(asked).toEqual([`На карту всё-таки вернулись ${waiting === 1 ? '99,99' : '199,98'}`]),
+      );
       expect([program.waiting(), program.shop.receipt().positions.length]).toEqual([[], 0]);
       answers = [true];
       await program.closeShift();
-      expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([false, 3]);
+      const returned = sold / together;
+      expect([program.shiftManager.isOpen(), (await program.journal.recentDeals(9)).length]).toEqual([
+        false,
+        2 + returned,
+      ]);
     },
   );
 

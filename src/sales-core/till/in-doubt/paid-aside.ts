@@ -31,16 +31,18 @@ export const isPaidAside = (move: DoubtedMove): boolean => isCertain(move.slip) 
 export const isAwaited = (move: DoubtedMove): boolean =>
   move.isLeft === true && isForWholeAside(move) && !isCertain(move.slip) && move.at > Date.now() - RECENT;
 
-/** The number of the return by which the goods of one that waits aside have come back meanwhile. */
+/** The number of the last return by which the goods of one that waits aside have come back meanwhile. */
 export async function findOtherReturn(
   journal: Pick<Journal, 'saleWithReturns' | 'findDone'>,
-  { draft }: DoubtedMove,
+  { draft, at }: DoubtedMove,
 ): Promise<string | undefined> {
   const kept = draft === undefined ? undefined : readReceipt(draft);
   const saleId = kept && returnedSaleOf(kept);
   if (!saleId || !(await findExcess(journal, kept, saleId))) return undefined;
   const { returns = [] } = (await journal.saleWithReturns(saleId)) ?? {};
-  const other = returns.findLast(({ body }) => body.document.sum >= dueOf(kept));
+  const later = returns.filter((other) => other.at >= at);
   // One that is under way may come to nothing.
-  return other && (await journal.findDone(other.id))?.body.document.name;
+  const done = (await Promise.all(later.map(({ id }) => journal.findDone(id)))).filter((other) => !!other);
+  const sum = done.reduce((total, { body }) => total + body.document.sum, 0);
+  return sum >= dueOf(kept) ? done.at(-1)?.body.document.name : undefined;
 }
