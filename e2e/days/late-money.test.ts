@@ -8,6 +8,7 @@ import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-
 import { confirmMove, doubtGivenBack, leaveToTotals, seeMove } from '#sales-core/journal/notices.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { keptRows } from '#sales-core/till/returns/take-back.ts';
+import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { goods } from './goods.ts';
@@ -678,6 +679,34 @@ describe('money that moves after the cashier has said that it did not', () => {
     terminal.now = back;
     await bringBack();
     expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 4, []]);
+  });
+
+  test('is not given back once more in cash for goods whose debt that card had repaid', async () => {
+    const buyer = { id: createId('sync', '00000000-0000-4000-8000-000000000001', 'Counterparty'), name: '', bonus: {} };
+    const [, item] = goods();
+    const bringBack = async () => {
+      await program.shop.reset(false);
+      await add(item);
+      answers = [true, false];
+      await program.openPayment();
+    };
+    await program.shop.reset(true);
+    terminal.now = { kind: 'refused', advice: '' };
+    await add(item);
+    await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+    await program.openPayment();
+    answers = [true];
+    await payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 9999 });
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: 'paid', filename: 'days' } });
+    await program.debtRepaymentManager.repayDebt(9999, '', buyer.id, 0, 9999);
+    await program.moveCash('cash-in', kopecks(10_000), '');
+    await bringBack();
+    terminal.now = silent;
+    await payWithEchequeFx({ cash: 0, noncash: 9999, way: 'card', debtSum: 0 });
+    await bringBack();
+    terminal.now = moved;
+    await payCash();
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringMatching(/вернулись/) });
   });
 
   test('is forgotten when the terminal says that it has not moved', async () => {

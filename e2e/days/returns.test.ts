@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { eposError } from '#fiscal/page/epos/errors.ts';
-import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
+import { $order, $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { PaymentParts } from '#payments/model/sale-payment.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal } from '#receipt/test-shop.fixture.ts';
@@ -219,4 +219,72 @@ test('a return that ends after a restart remembers, too, that the tax office doe
   await again.recover();
   const [{ state }] = (await journal.findDone(sale!.id))!.receipts as [Sale['receipts'][number]];
   expect(state).toMatchObject({ fiscal: { isUnknown: true } });
+});
+
+describe('goods that come back without a receipt', () => {
+  const buyer = { id: createId('native', '0'.repeat(36), 'Counterparty'), name: 'Гусев', bonus: {} };
+  const [, milk, , eggs] = goods();
+  let database: ReturnType<typeof openTestDatabase>;
+  let program: Program;
+  let offered: string[];
+
+  beforeEach(async () => {
+    database = openTestDatabase();
+    applySettings({ ...Settings.get.settingsObject, country: 'ru' });
+    offered = [];
+    const askCashier: Life['askCashier'] = async ({ details = '' }) => {
+      offered.push(details.replaceAll('\u00a0', ' '));
+      return true;
+    };
+    program = await startProgram({ ...createOutside(createRandom(1), database, () => false).begin(), askCashier });
+  });
+  afterEach(() => database[Symbol.dispose]());
+
+  const bring = async (...items: (typeof milk)[]) => {
+    for (const item of items) await program.shop.addPosition(item!, new Quantity(decimal(1)));
+  };
+  async function sell(items: readonly (typeof milk)[], parts: (due: number) => PaymentParts = byCash, points = 0) {
+    await bring(...items);
+    if (parts !== byCash || points > 0) await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+    if (points > 0) await program.shop.recalc('SPEND', points);
+    await program.openPayment();
+    await pay(program, parts($requiredSum.getState()));
+  }
+  const onCredit = (debtSum: number): PaymentParts => ({ ...nothing, debtSum });
+
+  test.each([
+    ['points', byCash, 50, 5099],
+    ['nobody yet', onCredit, 0, 9999],
+  ] as const)('are asked about where %s paid for them, though another sale holds all of them', async (...about) => {
+    const [, parts, points, sum] = about;
+    await sell([milk], parts, points);
+    await sell([eggs]);
+    await sell([milk, eggs]);
+    offered = [];
+    await program.shop.reset(false);
+    await bring(milk, eggs);
+    await program.openPayment();
+    expect([offered, $requiredSum.getState()]).toEqual([[expect.stringMatching(/^№ 1-1 /)], sum]);
+  });
+
+  test.each([
+    ['card', 0, 'card'],
+    ['cash', 19_998, 'cash'],
+  ] as const)('go back the way their debt was repaid: by %s', async (_, cash, way) => {
+    await sell([milk, milk], onCredit);
+    await program.debtRepaymentManager.repayDebt(19_998, '', buyer.id, cash, 19_998 - cash);
+    offered = [];
+    await program.shop.reset(false);
+    await bring(milk);
+    await program.openPayment();
+    expect(offered).toEqual([
+      expect.stringMatching(way === 'card' ? /Безналичными вернётся 99,99/ : /В долг +199,98$/),
+    ]);
+    await pay(program, $order.getState()?.back?.parts ?? byCash($requiredSum.getState()));
+    const [back, repaid] = await program.journal.recentDeals(2);
+    const [{ state }] = repaid!.payments as [Sale['payments'][number]];
+    const slip = way === 'card' && state.kind === 'moved' ? state.slip : undefined;
+    const given = back!.payments.map((part) => [part.way, part.sum, part.origin?.referenceNumber]);
+    expect(given).toEqual([[way, 9999, slip?.referenceNumber]]);
+  });
 });

@@ -25,7 +25,14 @@ import type { ReceiptStore, SaleContext } from './receipt-store.ts';
 
 export type DeskJournal = Pick<
   Journal,
-  'find' | 'takenBack' | 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'
+  | 'find'
+  | 'takenBack'
+  | 'recentSales'
+  | 'recentCardSales'
+  | 'salesOfCodes'
+  | 'saleWithReturns'
+  | 'repaymentAfter'
+  | 'buyer'
 >;
 
 export const isSameProduct = (one: Item, other: Item) => parseId(one.id).uuid === parseId(other.id).uuid;

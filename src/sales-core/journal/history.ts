@@ -86,7 +86,7 @@ const WITH_CODE = `SELECT operation_rowid FROM operation_code
 
 /** What the till's book tells of the past. */
 export function createHistory(database: Pick<CoreDatabase, 'all'>) {
-  const sales = async (where: string, ...params: string[]): Promise<Sale[]> => {
+  const sales = async (where: string, ...params: (string | number)[]): Promise<Sale[]> => {
     const rows = (await database.all(`SELECT * FROM operation WHERE ${where}`, params)) as StoredRow[];
     return rows.flatMap((row) => readSale(row) ?? []);
   };
@@ -169,6 +169,16 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
           SELECT operation_rowid FROM operation_code WHERE code IN (SELECT value FROM json_each(?))) ORDER BY at DESC`,
         JSON.stringify(codes),
       ),
+
+    /** What this buyer has repaid first after a sale. */
+    async repaymentAfter({ at, body }: Sale): Promise<Sale | undefined> {
+      const { counterpartyId = '' } = body.document;
+      const [repayment] = await sales(
+        "kind = 'debt' AND state = 'done' AND at > ? AND obj ->> '$.body.document.counterpartyId' = ? ORDER BY at LIMIT 1",
+        ...[at, counterpartyId],
+      );
+      return repayment;
+    },
 
     /** A sale with the returns that name it, also one that is under way. */
     async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {

@@ -21,6 +21,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       newestShifts: async () => [],
       findDone: async () => undefined,
       saleWithReturns: async () => undefined,
+      repaymentAfter: async () => undefined,
       commit: async () => {},
       answerNotice: async () => {},
     },

@@ -33,6 +33,7 @@ import { saleTxt } from '../../texts/sale-txt.ts';
 import { withName } from '../cashier-edge.ts';
 import { OrderSold } from '../follow-order.ts';
 import { goodsText } from '../kept-receipt.ts';
+import { findKnown } from '../returns/return-terms.ts';
 import type { ShiftEdges } from '../shift/shift-manager.ts';
 import { RECENT } from '../show-again.ts';
 import type { TillEdges } from '../till.ts';
@@ -70,6 +71,7 @@ interface Edges {
     | 'findDone'
     | 'newestShifts'
     | 'saleWithReturns'
+    | 'repaymentAfter'
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;
@@ -163,8 +165,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The card payment that a return in cash takes back. */
   async function originOf({ body }: Payable): Promise<TerminalSlip | undefined> {
     const { saleSyncId } = body?.document ?? {};
-    const sold = saleSyncId === undefined ? undefined : await journal.findDone(saleSyncId);
-    const state = sold?.payments.find(({ way }) => asksTerminal(way))?.state;
+    const known = saleSyncId === undefined ? undefined : await findKnown(journal, saleSyncId);
+    const state = known?.sale.payments.find(({ way }) => asksTerminal(way))?.state;
     return state?.kind === 'moved' ? state.slip : undefined;
   }
 

@@ -25,7 +25,7 @@ import { goodsText } from '../kept-receipt.ts';
 import { keptByCode } from './kept-by-code.ts';
 import { findParts, isByScales, type Known, planReturn, type ReturnPlan } from './plan-return.ts';
 import { type BackRow, toReturnReceipt } from './return-receipt.ts';
-import { returnTerminal } from './return-terms.ts';
+import { findKnown, returnTerminal } from './return-terms.ts';
 import { type KeptRow, priceOf, returnableRows, thousandths } from './take-back.ts';
 
 /** How many sales and returns we look back. */
@@ -34,7 +34,8 @@ const REACH = 1000;
 const MOST_OFFERED = 3;
 
 interface Edges {
-  readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'saleWithReturns' | 'buyer'>;
+  readonly journal: Pick<Journal, 'recentSales' | 'recentCardSales' | 'salesOfCodes' | 'buyer'> &
+    Parameters<typeof findKnown>[0];
   readonly askCashier: AskCashier;
   /** The goods of a sale, row by row. */
   soldGoods(sale: Sale): Promise<readonly Item[]>;
@@ -153,11 +154,12 @@ export const noticeText = ({ obstacle, prepaidBy, cash, noncash }: ReturnPlan): 
 
 function toQuestion(sale: Sale, { receipt, plan, others = [] }: PlannedReturn, by: keyof typeof WORDS): Question {
   const { cash, noncash, obstacle } = plan;
+  const isWhole = obstacle !== 'part';
   // What a buyer still owes brings no cash.
-  const isWhole = obstacle !== 'part' && sumOf(sale.payments, 'figure', 'debt') === 0;
+  const isOwed = sumOf(sale.payments, 'figure', 'debt') > 0;
   const wayBack = [
     isWhole && noncash > 0 && saleTxt('return.will-card', { sum: priceInText(noncash) }),
-    isWhole && cash > 0 && saleTxt('return.will-cash', { sum: priceInText(cash) }),
+    isWhole && cash > 0 && !isOwed && saleTxt('return.will-cash', { sum: priceInText(cash) }),
     noticeText(plan),
   ];
   const { title, text, no } = WORDS[by];
@@ -207,7 +209,7 @@ async function matchSale(
   { id }: Pick<Sale, 'id'>,
   isPart = false,
 ): Promise<PlannedReturn | undefined> {
-  const known = await journal.saleWithReturns(id);
+  const known = await findKnown(journal, id);
   if (!known) return undefined;
   const kept = returnableRows(known.sale, known.returns);
   const { current, others } = cutToSale(brought, kept);
@@ -453,9 +455,14 @@ export async function withSaleOfCodes(
 /**
  * Whether it matters that goods without a code come back by this sale, and not in cash at today's price: this buyer has
  * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again. `isUsual`: a newer sale
- * says that they cost today's price.
+ * says that they cost today's price. `isBeside`: another sale has had these goods and all the others that are brought.
  */
-function isWorthAsking(current: Receipt, { payments, body }: Sale, paid: number, isUsual: boolean): boolean {
+function isWorthAsking(
+  current: Receipt,
+  { payments, body }: Sale,
+  paid: number,
+  { isUsual, isBeside }: { readonly isUsual: boolean; readonly isBeside: boolean },
+): boolean {
   const rows: Rows['positions'] = current.positions;
   // Of a buyer who is named it is known without that whether he owes.
   if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
@@ -464,7 +471,7 @@ function isWorthAsking(current: Receipt, { payments, body }: Sale, paid: number,
   // The price has gone down since: whoever paid that much was an earlier customer.
   if (more > rows.length && isUsual) return false;
   // What was paid for a part of a row may differ by a kopeck from price times quantity.
-  return Math.abs(more) > rows.length || sumOf(payments, 'figure', 'noncash') > 0;
+  return Math.abs(more) > rows.length || (!isBeside && sumOf(payments, 'figure', 'noncash') > 0);
 }
 
 const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>
@@ -474,7 +481,7 @@ const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['
  * The sale that the goods on this receipt come from: the card that gets its money back, or the fiscal module of Uzbekistan,
  * has to be told. The goods alone don't say whose sale it was: the cashier says yes to one of those that are offered, or
  * leaves. First come the sales to this buyer or, where the money is to go to an application (`isToApp`), those that an
- * application has paid. Where no sale has had all of the goods, those that had most of them, but for a card.
+ * application has paid, then those that had most of the goods; for a card only those that had all.
  */
 export async function findSale(
   edges: Edges,
@@ -491,33 +498,34 @@ export async function findSale(
     .filter(({ direction }) => DEALS[direction].money === 'take')
     .map((sale) => ({ sale, ...cutToSale(current, sale.body.document.positions) }))
     .filter((part) => part.current.positions.length > 0);
-  const isPart = by !== 'card' && parts.every(({ others }) => others.length > 0);
+  const isWholeSold = parts.some(({ others }) => others.length === 0);
   const candidates = parts
-    .filter(({ others }) => isPart || others.length === 0)
+    .filter(({ others }) => by !== 'card' || others.length === 0)
     .sort(
       (one, other) =>
         Number(isLater(one.sale)) - Number(isLater(other.sale)) || one.others.length - other.others.length,
     );
   /** What a newer sale has sold at today's price. */
   const usual = new Set<string>();
-  const isWorth = ({ sale, current: part }: (typeof parts)[number]) => {
+  const isWorth = ({ sale, current: part, others }: (typeof parts)[number]) => {
     const goods = goodsOn(part);
     const back = findParts(sale.body.document.positions, goods) ?? [];
     const paid = back.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
     const isUsual = goods.every(({ id }) => usual.has(id));
-    if (isWorthAsking(part, sale, paid, isUsual)) return true;
+    const isBeside = isWholeSold && others.length > 0;
+    if (isWorthAsking(part, sale, paid, { isUsual, isBeside })) return true;
     for (const { id } of goods) usual.add(id);
     return false;
   };
   let offered = 0;
   for (const candidate of candidates) {
-    const { sale } = candidate;
+    const { sale, others } = candidate;
     const isCandidate = {
       card: () => sale.payments.some(({ way }) => way === 'card'),
       receipt: () => sale.receipts.length > 0,
       goods: () => isWorth(candidate),
     }[by];
-    const found = isCandidate() && (await matchSale(edges, current, sale, isPart));
+    const found = isCandidate() && (await matchSale(edges, current, sale, others.length > 0));
     if (!found) continue;
     const isHis = await askCashier(toQuestion(sale, found, by));
     if (isHis !== false) return isHis ? found : undefined;

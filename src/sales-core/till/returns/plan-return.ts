@@ -92,7 +92,7 @@ export function recordedBack(sale: Sale): ReturnPlan['way'] {
   return asksTerminal(back) ? 'recorded-card' : back;
 }
 
-/** How much may go back without cash. How a debt was repaid is not known here. */
+/** How much may go back without cash. A debt may have been repaid at another till. */
 export const cardLimit = (known: Known): number =>
   sumOf(known.sale.payments, 'figure', 'debt') > 0 ? Number.POSITIVE_INFINITY : Math.max(0, leftOnCard(known));
 

@@ -6,7 +6,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { asksTerminal, isByApp, type Sale, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, isByApp, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
@@ -48,6 +48,21 @@ export function isByMenu(
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
 
+/** A sale with what came back of it, as it is paid by now: what a repaid debt has brought goes back the way it came. */
+export async function findKnown(
+  journal: Pick<Journal, 'saleWithReturns' | 'repaymentAfter'>,
+  saleId: string,
+): Promise<Known | undefined> {
+  const known = await journal.saleWithReturns(saleId);
+  if (!known) return undefined;
+  const { sale, returns } = known;
+  const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0 && sumOf(sale.payments, 'figure', 'noncash') === 0;
+  const repayment = isOnCredit ? await journal.repaymentAfter(sale) : undefined;
+  if (!repayment) return known;
+  const { payments, shiftId } = repayment;
+  return { sale: { ...sale, payments: [...sale.payments, ...payments], shiftId }, returns };
+}
+
 export interface ReturnTerms {
   /** The sale that is taken back, where it is known. */
   readonly known?: Known;
@@ -87,13 +102,13 @@ const moduleTerms = (sale: Sale, { way }: Return): ReturnTerms['module'] => ({
 
 /** What a return takes back and which payment it goes to; a text tells why it can't. */
 export async function findReturnTerms(
-  journal: Pick<Journal, 'saleWithReturns'>,
+  journal: Parameters<typeof findKnown>[0],
   back: Return,
 ): Promise<ReturnTerms | string> {
   const { receipt, toCard, noncash, shiftId, isInModule } = back;
   const saleId = returnedSaleOf(receipt);
   if (saleId === undefined) return {};
-  const known = await journal.saleWithReturns(saleId);
+  const known = await findKnown(journal, saleId);
   if (!known) return saleTxt('return.no-sale');
   const { sale } = known;
   const obstacle = appObstacle(sale, back);

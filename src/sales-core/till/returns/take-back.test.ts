@@ -4,7 +4,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import type { Payment, Sale } from '../../journal/sale.ts';
 import { noticeText } from './find-sale.ts';
-import { findParts, planReturn, pointsBack } from './plan-return.ts';
+import { findParts, type Known, planReturn, pointsBack } from './plan-return.ts';
 import { toReturnReceipt } from './return-receipt.ts';
 import { findReturnTerms } from './return-terms.ts';
 import { exceeds, keptRows, paidForOne, priceOf, returnableRows } from './take-back.ts';
@@ -17,6 +17,7 @@ const row = (id: string, quantity: number, sum: number, marks?: string[]): Posit
 });
 const sold = (positions: Position[], payments: Partial<Payment>[] = []) =>
   ({ payments, receipts: [], shiftId: '1', body: { document: { positions, giftCards: [] } } }) as unknown as Sale;
+const journalOf = (known: Known) => ({ saleWithReturns: async () => known, repaymentAfter: async () => undefined });
 const shown = (rows: readonly Position[]) => rows.map(({ id, quantity, sum }) => `${quantity} ${id} = ${sum}`);
 
 describe('what the customer still has', () => {
@@ -222,11 +223,11 @@ describe('how the money goes back', () => {
         way: 'cash',
         isInModule,
       } as const;
-      expect(await findReturnTerms({ saleWithReturns: async () => known }, attempt)).toEqual({ known, isNonFiscal });
+      expect(await findReturnTerms(journalOf(known), attempt)).toEqual({ known, isNonFiscal });
     },
   );
 
-  it('gives back no more without cash than was paid so; how a debt was repaid is not known', async () => {
+  it('gives back no more without cash than was paid so; a debt may have been repaid elsewhere', async () => {
     const terms = (ways: ReturnType<typeof pay>[]) => {
       const known = { sale: { ...sold([row('a', 1, 1000)], ways), id: 'sale' }, returns: [] };
       const attempt = {
@@ -237,7 +238,7 @@ describe('how the money goes back', () => {
         isInModule: false,
       } as const;
       const receipt = toReturnReceipt({} as Receipt, [], known);
-      return findReturnTerms({ saleWithReturns: async () => known }, { ...attempt, receipt });
+      return findReturnTerms(journalOf(known), { ...attempt, receipt });
     };
     expect(await terms([pay('cash', 600), pay('card', 400)])).toMatch('не больше 4,00');
     for (const ways of [card, [pay('debt', 1000)]]) expect(await terms(ways)).toMatchObject({ known: {} });
@@ -257,8 +258,7 @@ describe('how the money goes back', () => {
       const receipt = toReturnReceipt({} as Receipt, [], known);
       vi.spyOn(receipt, 'amount').mockReturnValue(new Decimal(10));
       const attempt = { receipt, toCard: kopecks(0), noncash: kopecks(0), shiftId: '1', isInModule: true };
-      const terms = async (way: 'cash' | 'card' | 'app') =>
-        findReturnTerms({ saleWithReturns: async () => known }, { ...attempt, way });
+      const terms = async (way: 'cash' | 'card' | 'app') => findReturnTerms(journalOf(known), { ...attempt, way });
       const taken = [];
       for (const way of ['cash', 'card', 'app'] as const) if (typeof (await terms(way)) === 'object') taken.push(way);
       expect(taken).toEqual(ways);
