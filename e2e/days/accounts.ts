@@ -1,7 +1,7 @@
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
 import { answerNotice } from '#sales-core/journal/notices.ts';
 import { DEAL_KINDS } from '#sales-core/journal/operations.ts';
-import { asksTerminal, type DealKind, type Payment, signOf } from '#sales-core/journal/sale.ts';
+import { asksTerminal, type DealKind, type Payment, type Sale, signOf } from '#sales-core/journal/sale.ts';
 import type { CardBook } from './card-terminal.ts';
 
 type Deal = { readonly id: string; readonly kind: DealKind; readonly state: string; readonly payments: string };
@@ -31,9 +31,11 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
     if (!owners.has(id)) owners.set(id, owner);
   }
 
-  function follow(dealId: string, payments: readonly Payment[]) {
-    // A receipt that has waited for the terminal is sold by itself, whoever is served then.
-    const owner = [dealId, ...payments.map(({ id }) => id)].map((id) => owners.get(id)).find(Boolean) ?? customer;
+  function follow(dealId: string, payments: readonly Payment[], soldAs?: string) {
+    // A receipt that has waited for the terminal is sold by itself, whoever is served then. Without a receipt, too, a card
+    // gets its money back from its own sale.
+    const known = [soldAs, dealId, ...payments.map(({ id }) => id)];
+    const owner = known.map((id) => owners.get(id ?? '')).find(Boolean) ?? customer;
     owners.set(dealId, owner);
     for (const { id, sum, state } of payments) {
       if (!owners.has(id)) owners.set(id, owner);
@@ -107,7 +109,8 @@ export function createAccounts(database: CoreDatabase, getCards: () => CardBook)
       if (given) settle(given.id, given.owner, given.sum);
       if (!sql.startsWith('INSERT INTO operation') || !DEAL_KINDS.includes(`'${kind}'`)) return;
       if (kind === 'return') returns.add(String(id));
-      follow(String(id), JSON.parse(String(params.at(-1))).payments);
+      const { payments, body } = JSON.parse(String(params.at(-1))) as Sale;
+      follow(String(id), payments, body.document.saleSyncId);
     },
     settle,
     promise: (noticeId: string, owner: number, id: string, sum: number) =>
