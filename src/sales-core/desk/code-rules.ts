@@ -8,6 +8,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
+import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { sumBy } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
 import { testEnv } from '#shared/run/test-env.ts';
@@ -27,6 +28,8 @@ export type DeskJournal = Pick<
   Journal,
   | 'find'
   | 'takenBack'
+  | 'stillSold'
+  | 'codesOfPiece'
   | 'recentSales'
   | 'recentCardSales'
   | 'salesOfCodes'
@@ -45,6 +48,20 @@ export function createCodeRules(
   /** What receipts that were put aside hold by a code. */
   rowsAside: DeferredReceiptManager['rowsBy'],
 ) {
+  /**
+   * The code by which a piece is known here already: what a cashier types from a pack ends behind the serial number, and a
+   * scanner reads more.
+   */
+  async function asKnown(mark: string): Promise<string> {
+    const current = receipt.getState();
+    const open = [...codesBeside(current), ...ac.deferredReceiptManager.getMarks()];
+    const own = open.find((other) => isSamePiece(other, mark));
+    if (own) return own;
+    const known = await journal.codesOfPiece(mark);
+    if (known.every((other) => other === mark)) return mark;
+    return (await journal.stillSold(known)) ?? (current.isDemand ? mark : known[0]!);
+  }
+
   /** The product that a returned code was sold as; nothing where only the shop's list can tell. */
   const soldAs = async (code: string): Promise<Item | undefined> =>
     receipt.getState().isDemand ? undefined : (await findSold({ journal, soldGoods }, code))?.item;
@@ -160,6 +177,7 @@ export function createCodeRules(
   }
 
   return {
+    asKnown,
     soldAs,
     refusalOf,
     refuseOtherProduct,

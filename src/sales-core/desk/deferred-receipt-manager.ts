@@ -11,6 +11,7 @@ import {
   withoutRows,
   writeReceipt,
 } from '#receipt/stored-receipt.ts';
+import { isSamePiece } from '#shared/domain/marks/service.ts';
 import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -244,8 +245,9 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     /**
      * How to take the pack with this code out of the sale that waits for it; nothing where its customer may have paid that.
      */
-    takerOf(code: string): (() => Promise<void>) | undefined {
-      const kept = list().find(({ marks }) => marks.includes(code));
+    takerOf(scanned: string): (() => Promise<void>) | undefined {
+      const kept = list().find(({ marks }) => marks.some((mark) => isSamePiece(mark, scanned)));
+      const code = kept?.marks.find((mark) => isSamePiece(mark, scanned));
       if (!kept || kept.isAtTerminal || kept.cash || kept.card || kept.giftCard) return undefined;
       const whole = toEditable(readReceipt(kept.receipt));
       const row = whole.positions.find(({ counter }) => counter.marks.some(({ value }) => value === code));

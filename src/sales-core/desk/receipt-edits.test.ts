@@ -20,10 +20,16 @@ vi.mock('#storage/page/daos.ts', () => ({
   },
 }));
 
+const NOTHING_SOLD = { codesOfPiece: async () => [] };
+
 it('takes beer back whatever else of its keg has come back before', async () => {
   const shop = openShop();
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const journal = { salesOfCodes: async () => [], takenBack: async ([code]: readonly string[]) => code };
+  const journal = {
+    ...NOTHING_SOLD,
+    salesOfCodes: async () => [],
+    takenBack: async ([code]: readonly string[]) => code,
+  };
   const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
   const { turn } = createReceiptEdits(ac, receipt, book, () => []);
   const beer = product({ markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap });
@@ -38,7 +44,7 @@ it.each([
 ])('says once that the next piece does not have the %s that was agreed for the row before', async (agreed, words) => {
   const shop = openShop({ usesEditorMerge: true });
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
   const { add } = createReceiptEdits(ac, receipt, book, () => []);
   const tins = product({ name: 'Тушёнка' });
   const told = vi.mocked(tellOfReceipt).mockClear();
@@ -54,10 +60,10 @@ it('leaves tobacco at the price of each pack', async () => {
   const moneySettings = { priceType: 'retail', tobaccoMrcControlType: 'MrcPrice' };
   const shop = openShop({ remote: { moneySettings } });
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
   const { addMark, update } = createReceiptEdits(ac, receipt, book, () => []);
   const told = vi.mocked(tellOfReceipt).mockClear();
-  const packs = ['AAo8', 'AAqo'].map((mrc) => `04601234567890ABCDEFG${mrc}abcd`);
+  const packs = ['GAAo8', 'IAAqo'].map((end) => `04601234567890ABCDEF${end}abcd`);
   const item = product({ price: 34, markType: MarkType.TOBACCO, barcodes: ['4601234567890'] });
   for (const code of packs) await addMark(item, code);
   expect(shop.receipt().positions.map(({ price }) => Number(price))).toEqual([32.6, 34]);
@@ -72,7 +78,7 @@ it('takes no more than the limit off what is left of a row', async () => {
   const moneySettings = { priceType: 'retail', discountSettings: { maxPercent: 30 } };
   const shop = openShop({ remote: { moneySettings } });
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
   const { add, update } = createReceiptEdits(ac, receipt, book, () => []);
   await add(product(), new Quantity(decimal(10)), { discount: { type: 'ABSOLUTE', value: decimal(200) } });
   const keep = (count: number) =>
@@ -90,7 +96,7 @@ it('compares no piece of an opened pack with a whole one', async () => {
   const shop = openShop();
   shop.host.ac.localSettings.partialDisposalEnabled = true;
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const journal = { salesOfCodes: async () => [] };
+  const journal = { ...NOTHING_SOLD, salesOfCodes: async () => [] };
   const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
   const { addMark } = createReceiptEdits(ac, receipt, book, () => []);
   const told = vi.mocked(tellOfReceipt).mockClear();
@@ -117,7 +123,7 @@ it.each([
     const moneySettings = { priceType: 'retail', tobaccoMrcControlType: control };
     const shop = openShop({ remote: { moneySettings } });
     const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-    const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+    const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
     const { addMark, update } = createReceiptEdits(ac, receipt, book, () => []);
     const packs = code === CARTON ? [pack(10, BARCODE)] : [];
     await addMark(product({ price: 32.6, markType: MarkType.TOBACCO, barcodes: [BARCODE], packs }), code);
@@ -132,7 +138,7 @@ it.each([
 it('leaves a return at the prices of the sale that was found for it, where a change is refused', async () => {
   const shop = openShop();
   const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
-  const [ac, receipt, book] = [shop.host.ac, store, {}] as unknown as Parameters<typeof createReceiptEdits>;
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
   const { update } = createReceiptEdits(ac, receipt, book, () => []);
   await shop.changeMode(false);
   await shop.addPosition(product({ price: 100 }), new Quantity(decimal(1)), undefined, undefined, decimal(70));
@@ -198,6 +204,7 @@ it.each([
     });
     const returns: typeof sales = [];
     const journal = {
+      ...NOTHING_SOLD,
       salesOfCodes: async () => sales,
       saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id), returns }),
     };
@@ -226,6 +233,7 @@ it('keeps a return to the sale whose receipt the customer shows, and names what 
     }),
   );
   const journal = {
+    ...NOTHING_SOLD,
     find: async ({ text }: { text: string }) => [{ id: text, kind: 'sale' }],
     saleWithReturns: async (id: string) => ({ sale: sales.get(id), returns: [] }),
   };
@@ -253,6 +261,7 @@ it('takes back what is left of a piece, though its code tells the whole weight',
     return { id: 'sale', payments: [], receipts: [], body: { document: { positions: [row], giftCards: [] } } };
   };
   const journal = {
+    ...NOTHING_SOLD,
     salesOfCodes: async () => [sale(157)],
     saleWithReturns: async () => ({ sale: sale(157), returns: [sale(78)] }),
   };
@@ -277,6 +286,7 @@ it.each([
     return { id: 'sale', payments: [], receipts: [], body: { document: { positions: [row], giftCards: [] } } };
   };
   const journal = {
+    ...NOTHING_SOLD,
     salesOfCodes: async () => [sale(7)],
     saleWithReturns: async () => ({ sale: sale(7), returns: [sale(7 - kept)] }),
   };
@@ -288,4 +298,32 @@ it.each([
   expect(shop.receipt().positions.map((row) => baseQuantity(row).toNumber())).toEqual(
     expected instanceof RegExp ? [] : [expected],
   );
+});
+
+it.each([
+  ['comes back by the code that it was sold by', false, 0, [PACK.slice(0, 21)]],
+  ['is sold once more by that code, for the cashier to be asked', true, 0, [PACK.slice(0, 21)]],
+  ['is on a receipt once', true, 1, [PACK]],
+])('a pack whose code was typed once and scanned once %s', async (_, isDemand, before, codes) => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const sold = before > 0 ? [] : [PACK.slice(0, 21)];
+  const journal = {
+    codesOfPiece: async () => sold,
+    stillSold: async () => sold[0],
+    takenBack: async () => undefined,
+    salesOfCodes: async () => [],
+  };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { addMark } = createReceiptEdits(ac, receipt, book, () => []);
+  const item = product({ price: 32.6, markType: MarkType.TOBACCO, barcodes: [BARCODE] });
+  await shop.changeMode(isDemand);
+  await addMark(item, PACK);
+  if (before > 0) await expect(addMark(item, PACK.slice(0, 21))).rejects.toThrow();
+  expect(
+    shop
+      .receipt()
+      .allMarks()
+      .map(({ value }) => value),
+  ).toEqual(codes);
 });

@@ -94,8 +94,9 @@ export function createReceiptEdits(
     });
   }
 
-  const addMark = (item: Item, mark: string): Promise<void> =>
+  const addMark = (item: Item, scanned: string): Promise<void> =>
     editing(async (operations) => {
+      const mark = await codes.asKnown(scanned);
       await refuseMark(operations, item, mark);
       const opened = await codes.openedPart(item, mark);
       // A customer takes one, and brings back all that he has.
@@ -111,8 +112,9 @@ export function createReceiptEdits(
     });
 
   /** Adds a product with the codes that were asked for; `quantity` is a weight, or the part of a pack that is sold. */
-  const addMarks = (item: Item, marks: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
+  const addMarks = (item: Item, scanned: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
     editing(async (operations) => {
+      const marks = await Promise.all(scanned.map(codes.asKnown));
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
       const entries = marks.map(Mark.from);
@@ -156,10 +158,18 @@ export function createReceiptEdits(
       const index = rows.findIndex(({ id }) => id === positionId);
       const row = rows[index];
       if (!row) throw new Error(salePageTxt('editor.position-gone'));
-      const changed = withFields<Editable>(row, change(row));
+      const asked = withFields<Editable>(row, change(row));
       const known = row.counter.marks.map(({ value }) => value);
-      const marks = changed.counter.marks.map(({ value }) => value);
-      const added = marks.filter((mark) => !known.includes(mark));
+      const names = new Map<string, string>();
+      for (const { value } of asked.counter.marks) {
+        if (!known.includes(value)) names.set(value, await codes.asKnown(value));
+      }
+      const counter = mapMarks(asked.counter, (mark) => {
+        const name = names.get(mark.value) ?? mark.value;
+        return name === mark.value ? mark : Mark.from(name);
+      });
+      const changed = withFields<Editable>(asked, { counter });
+      const added = [...names.values()];
       await codes.refuseOtherProduct(row.item, added);
       if (changed.counter.kind === 'Marks') codes.refuseOtherPack(row.item, added, changed.pack);
       refuseAboveLimit(ac, receipt.getState(), row, changed);

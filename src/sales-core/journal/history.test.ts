@@ -190,6 +190,10 @@ test('knows of a code whether its piece was sold or has come back last', async (
   expect(await history.stillSold(['back', 'unknown', 'again'])).toBe('again');
   expect(await history.stillSold(['back', 'unknown'])).toBeUndefined();
   expect((await history.salesOfCodes(['again', 'unknown'])).map(({ id }) => id)).toEqual(['3', '1']);
+  // Typed from the pack, and scanned.
+  const pack = '04600000000015GOOD002';
+  await database.batch([deal('10', 'sale', 'done', pack, '04600000000015GOOD003ACBUkey+')]);
+  expect(await history.codesOfPiece(`${pack}ACBUkey+`)).toEqual([pack]);
   // Charged twice by mistake.
   await database.batch([deal('4', 'sale', 'done', 'again'), deal('5', 'return', 'done', 'again')]);
   expect(await history.takenBack(['again'])).toBeUndefined();

@@ -1,4 +1,5 @@
 import type { CounterpartyRecord } from '#shared/domain/counterparty.ts';
+import { getGtinWithSerial, isSamePiece } from '#shared/domain/marks/service.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import type { OperationKind } from '#shared/domain/shift-figures.ts';
 import type { CoreDatabase } from './database.ts';
@@ -160,6 +161,17 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
     async stillSold(codes: readonly string[]): Promise<string | undefined> {
       const moves = await movesOf(codes);
       return codes.find((code) => moves.get(code)?.at(-1)?.kind === 'sale');
+    },
+
+    /** The codes by which the piece with this code was sold or came back here, the last one first. */
+    async codesOfPiece(code: string): Promise<readonly string[]> {
+      const beginning = getGtinWithSerial(code);
+      if (!beginning) return [];
+      const rows = (await database.all(
+        'SELECT code FROM operation_code WHERE code BETWEEN ? AND ? ORDER BY operation_rowid DESC',
+        [beginning, `${beginning}~`],
+      )) as { code: string }[];
+      return rows.map((row) => row.code).filter((other) => isSamePiece(other, code));
     },
 
     /** The sales of these codes, the newest first. */

@@ -6,7 +6,7 @@ import type { Decimal } from '#shared/domain/decimal.ts';
 import type { LocalItem } from '#shared/domain/goods/items.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
-import { marksService } from '#shared/domain/marks/service.ts';
+import { isSamePiece, marksService } from '#shared/domain/marks/service.ts';
 import { fromKilograms } from '#shared/domain/weight.ts';
 import { findByCode } from '../../desk/goods-source.ts';
 import { Refusal } from '../../tell-cashier.ts';
@@ -52,7 +52,7 @@ export async function collectCodes(
   const codes: string[] = [];
   async function check(code: string) {
     operations.validatePositionWithMark(item, code);
-    if (codes.includes(code)) throw new MarkAlreadyInReceiptException();
+    if (codes.some((other) => isSamePiece(other, code))) throw new MarkAlreadyInReceiptException();
     // It would count as one piece.
     if (findScannedPack(item.imprint, [code])?.id !== pack?.id) throw new Refusal(documentTxt('order.code-of-pack'));
     const rest = pack && quantity.minus(pack.quantity.times(codes.length));

@@ -53,6 +53,8 @@ export interface MarkEditorOptions {
 /** How the country in force reads the position's codes. */
 export interface MarkReader {
   validateMarkByType(code: string, markType: MarkType): boolean;
+  /** Whether two codes name one piece, though they differ behind the serial number. */
+  isSamePiece(one: string, other: string): boolean;
   getMrc(code: string, markType: MarkType): Decimal;
   isTobaccoCarton(code: string): boolean;
 }
@@ -65,10 +67,11 @@ export function validateMarkWithCustomValidateByType(
   reader: MarkReader,
 ): MarkEditorError | undefined {
   if (!reader.validateMarkByType(code, options.markType)) return MARK_EDITOR_ERROR.INVALID_FORMAT;
-  if (marks.includes(code)) return MARK_EDITOR_ERROR.DUPLICATE;
-  if (options.refundMarks && !options.refundMarks.includes(code)) return MARK_EDITOR_ERROR.REFUND_NOT_FOUND_IN_POSITION;
-  if (options.marksInReceipt?.includes(code)) return MARK_EDITOR_ERROR.RECEIPT_DUPLICATE;
-  if (options.marksInDeferred?.includes(code)) return MARK_EDITOR_ERROR.DEFERRED_DUPLICATE;
+  const isIn = (codes: readonly string[] = []) => codes.some((other) => reader.isSamePiece(other, code));
+  if (isIn(marks)) return MARK_EDITOR_ERROR.DUPLICATE;
+  if (options.refundMarks && !isIn(options.refundMarks)) return MARK_EDITOR_ERROR.REFUND_NOT_FOUND_IN_POSITION;
+  if (isIn(options.marksInReceipt)) return MARK_EDITOR_ERROR.RECEIPT_DUPLICATE;
+  if (isIn(options.marksInDeferred)) return MARK_EDITOR_ERROR.DEFERRED_DUPLICATE;
   if (options.isOfflineMode && marks.length >= MAX_OFFLINE_MARKS)
     return MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED;
   return options.markType === MarkType.TOBACCO ? validateTobacco(code, options, marks[0], reader) : undefined;

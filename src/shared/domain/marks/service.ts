@@ -34,6 +34,7 @@ function createMarksService(country: string): MarksService {
   const rulesOf = (markType: MarkType) => (markType === MarkType.TOBACCO ? tobaccoCodes : rules);
   const reader: MarkReader = {
     validateMarkByType: (code, markType) => validateCodeByType(code, markType, rulesOf(markType)),
+    isSamePiece,
     // In place of the price an Uzbek tobacco code has a longer key, and a carton's code that was cut short its serial number.
     getMrc: (code, markType) =>
       tobaccoCodes === 'uz' || (hasIdentifiers(code) && validateSingleTobaccoPack(code))
