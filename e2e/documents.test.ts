@@ -96,8 +96,23 @@ it('sells a prepaid order whole again when less is left of it than was paid', as
   await press('Control+Enter');
   await see('Заказ 00003 уже продан в другой кассе');
   orders.change(order.id, { isSold: false });
-  await chooseInMenu(page, 'Очистить чек');
-  await page.getByTestId('ok-btn').click();
+});
+
+it('pays out nothing for an order that nobody has fetched, and tells when its prepayment goes with the last row', async () => {
+  await chooseInMenu(page, 'Вернуть товар');
+  await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
+  await openPage(page, 'Отложенные чеки');
+  await press('Enter');
+  await page.getByTestId('receipt-item').first().waitFor();
+  for (let left = await page.getByTestId('receipt-item').count(); left > 0; left -= 1) {
+    await editNewest(page);
+    await press('Control+Delete');
+    await page
+      .getByTestId('receipt-item')
+      .nth(left - 1)
+      .waitFor({ state: 'detached' });
+  }
+  await see('Заказа 00003 в чеке больше нет');
   await see('Чек пуст');
 });
 

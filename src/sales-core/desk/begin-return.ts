@@ -1,5 +1,5 @@
 import { $stage } from '#payments/model/payment.ts';
-import { returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
+import { orderOf, returnedSaleOf, withoutFoundSale } from '#receipt/receipts.ts';
 import { askCashier } from '../ask-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import type { SaleDesk } from './sale-desk.ts';
@@ -39,11 +39,15 @@ export async function sellAgain({ receipt, putAside, editor, checkout }: ReturnD
   await receipt.inTurn((operations) => operations.reset(true));
 }
 
-/** Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. */
+/**
+ * Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. An order was never
+ * sold: nothing of it comes back, and its prepayment would go out with it.
+ */
 export async function beginReturn({ receipt, putAside, editor }: Desk & Pick<SaleDesk, 'editor'>): Promise<void> {
-  const { isDemand, positions } = receipt.getState();
+  const current = receipt.getState();
+  const { isDemand, positions } = current;
   if (!isDemand) return;
-  if (positions.length > 0) {
+  if (positions.length > 0 && !orderOf(current)) {
     const isPutAside = await askCashier({
       title: salePageTxt('return.receipt-open'),
       text: salePageTxt('return.receipt-open-text', { count: positions.length }),

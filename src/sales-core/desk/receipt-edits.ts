@@ -6,7 +6,7 @@ import { sameDiscount } from '#receipt/merge.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { orderOf } from '#receipt/receipts.ts';
+import { orderOf, type Receipt } from '#receipt/receipts.ts';
 import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -15,8 +15,10 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
 import { findScannedPack } from '#shared/domain/marks/scanned-pack.ts';
 import { marksService } from '#shared/domain/marks/service.ts';
+import { toKopecks } from '#shared/domain/money.ts';
 import { maxBig, minBig } from '#shared/format/decimal.ts';
 import { formatQuantity } from '#shared/format/number.ts';
+import { priceInText } from '#shared/format/price.ts';
 import { explain, Refusal, tellCashier, tellOfReceipt } from '../tell-cashier.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -189,16 +191,23 @@ export function createReceiptEdits(
   }
 
   async function remove(positionId: string): Promise<void> {
+    let gone: Receipt | undefined;
     const answer = await editing(async (operations) => {
       const index = receipt.getState().positions.findIndex(({ id }) => id === positionId);
       const answer = index < 0 ? undefined : await operations.deletePosition(index);
       const left = receipt.getState();
       // The prepayment of an order must not pay for the next customer.
-      if (orderOf(left) && left.positions.length === 0) await operations.reset();
+      if (orderOf(left) && left.positions.length === 0) {
+        gone = left;
+        await operations.reset();
+      }
       if (left.positions.length === 0) await operations.forgetFoundSale();
       return answer;
     });
     tellAnswer(answer);
+    if (gone?.kind !== 'OfflineReceipt' || gone.prepaidSum.total.eq(0)) return;
+    const prepaid = { name: gone.orderName, sum: priceInText(toKopecks(gone.prepaidSum.total)) };
+    tellOfReceipt({ type: 'info', duration: undefined, content: salePageTxt('order.gone', prepaid) });
   }
 
   /**

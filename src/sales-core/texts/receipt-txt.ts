@@ -162,6 +162,7 @@ export const salePageTxt = createTxt({
     'code.for-app': 'Если это код оплаты, сначала нажмите «QR-код приложения» и выберите приложение.',
     'code.for-app-with-card': 'Это код оплаты? Сначала уберите подарочную карту: приложение платит за весь чек.',
     'code.for-app-prepaid': 'Заказ с предоплатой через приложение не оплатить: возьмите остаток наличными или картой.',
+    'order.gone': 'Заказа {name} в чеке больше нет: его предоплата {sum} не учтена.',
     'buyer.has-prepaid': 'В чеке предоплата покупателя {name}: чтобы продать другому, сначала отложите этот чек.',
     'buyer.discount-gone': 'Скидка снята: покупателю с баллами её считает сервис.',
     'buyer.discount-back': 'Прежняя скидка снова действует.',
@@ -301,6 +302,7 @@ export const salePageTxt = createTxt({
       'Bu toʻlov kodimi? Avval sovgʻa kartasini olib tashlang: ilova butun chek uchun toʻlaydi.',
     'code.for-app-prepaid':
       'Oldindan toʻlangan buyurtmani ilova orqali toʻlab boʻlmaydi: qolganini naqd yoki karta bilan oling.',
+    'order.gone': 'Chekda {name} buyurtmasi qolmadi: oldindan toʻlangan {sum} hisobga olinmadi.',
     'buyer.has-prepaid':
       'Chekda xaridor {name}ning oldindan toʻlovi bor: boshqaga sotish uchun avval uni keyinga qoldiring.',
     'buyer.discount-gone': 'Chegirma olib tashlandi: ballari bor xaridorga uni xizmat hisoblaydi.',
