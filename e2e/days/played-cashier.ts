@@ -4,6 +4,7 @@ import type { DoubtedMove } from '#sales-core/journal/notices.ts';
 import type { Payment } from '#sales-core/journal/sale.ts';
 import { saleTxt } from '#sales-core/texts/sale-txt.ts';
 import { parsePrice } from '#shared/format/price.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import type { Accounts } from './accounts.ts';
 import type { CardBook, CardMove } from './card-terminal.ts';
 import type { Random } from './random.ts';
@@ -66,6 +67,7 @@ interface Edges {
 /** The cashier's part in what becomes of cards' money: what is read, answered, and done about it. */
 export function createMoneyTalk({ random, database, accounts, getCards, err }: Edges) {
   const complaints = new Set<string>();
+  const inTurn = oneByOne();
   /** The sum that the register wants to hear once more, by card. */
   let exact: number | undefined;
   /** What was to go back in cash. */
@@ -304,7 +306,8 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
   return {
     complaints,
     noteUntold,
-    answer,
+    // One window stands open at a time.
+    answer: (question: Question) => inTurn(() => answer(question)),
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>
       title.startsWith(saleTxt('totals.title')) || readTitle(title.replaceAll('\u00a0', ' ')) !== undefined,
