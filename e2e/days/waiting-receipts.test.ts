@@ -14,6 +14,7 @@ import { insertDocument } from '#sales-core/journal/documents.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import * as daos from '#storage/page/daos.ts';
 import { recalculate as reckon } from '../../stand-ins/service/loyalty.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
@@ -363,6 +364,23 @@ describe('a receipt that waits for a silent terminal', () => {
       isThere ? expect.objectContaining({ noCash: 6000 - cash, ...paid }) : undefined,
     );
     expect([program.waiting().length, terminal.move.mock.calls.length]).toEqual([isThere ? 0 : 1, 1]);
+  });
+
+  test('takes in cash what a prepayment that has gone back since no longer pays beside the card', async () => {
+    await add();
+    const tell = await prepay(4000);
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: 6000, way: 'card', debtSum: 0 });
+    tell({ prepaid: 0 });
+    vi.spyOn(daos.goods, 'selectByIds').mockResolvedValue([]);
+    await answer();
+    await untilSold();
+    await program.goOnWith(program.waiting()[0]!);
+    await program.openPayment();
+    await payCard();
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('Остальные') });
+    await payWithEchequeFx({ cash: 4000, noncash: 6000, way: 'card', debtSum: 0 });
+    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
   });
 
   test('is given up once its order is sold at another till, and all that was paid for it goes back', async () => {

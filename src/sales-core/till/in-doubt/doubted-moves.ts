@@ -5,7 +5,7 @@ import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { dueOf } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
-import { type Kopecks, kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger, runInBackground } from '#shared/logger/logger.ts';
 import { delay } from '#shared/utils/retry.ts';
@@ -619,8 +619,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       move.request.direction === 'take' &&
       isMovedFor(move, sale);
     const move = (await all()).find(isPaid);
-    if (!move || dueOf(readReceipt(move.draft!)) !== move.request.sum) return undefined;
+    if (!move) return undefined;
     const { draft, request } = move;
+    const paid = readReceipt(draft!);
+    // A prepayment that has gone back since has left its part to be paid here.
+    const isPrepaid = toKopecks(paid.amount()) - dueOf(paid) <= sale.body.document.prepaid;
+    if (dueOf(paid) !== request.sum || !isPrepaid) return undefined;
     // The terminal alone has told it: the cashier, who has cash in hand, must read it first.
     if (request.sum === sum && move.slip) return undefined;
     await edges.putAside(draft!);
