@@ -45,7 +45,8 @@ function takeStatus(isOnline: boolean) {
     return;
   }
   workstation.catchUp();
-  const { loadedAt, isOutdated } = statusStore.state;
+  const { loadedAt, isOutdated, isSyncing } = statusStore.state;
+  if (isSyncing) return;
   const isOld = performance.now() - Number(loadedAt) > Settings.get.pingInterval;
   if (wasOnline === false || isOld || isOutdated) synchronise('fast');
 }

@@ -3,7 +3,7 @@ import { DravikError } from '#api/errors.ts';
 import { httpClientWithOfflineMode, syncBusClient } from '#api/page/clients.ts';
 import type { SyncType } from '#api/sync/contract.ts';
 import { syncMetric } from '#maintenance/metrics/page/metrics.ts';
-import { joined } from '#shared/utils/turns.ts';
+import { afresh } from '#shared/utils/turns.ts';
 import type { SettingsManager } from './settings-manager.ts';
 import { statusStore } from './status.ts';
 
@@ -18,11 +18,11 @@ interface Edges {
   onAuthExpired(): void;
 }
 
-/** Loads what has changed at the service; by hand, everything. Whoever asks meanwhile waits for the same load. */
+/** Loads what has changed at the service until somebody asks; by hand, everything. */
 export function createSynchronisation(edges: Edges) {
   const { signal, sendDocuments, loadSettings, takeUp, settingsManager, onAuthExpired } = edges;
 
-  const load = joined(async (type: SyncType) => {
+  const load = async (type: SyncType) => {
     const run = async (stage: string, work: () => Promise<unknown>) => {
       syncMetric.mark(`${stage}_started`, { type });
       await work();
@@ -36,9 +36,9 @@ export function createSynchronisation(edges: Edges) {
     await syncBusClient.load({ type, authorization: apiConnection.authorization });
     await takeUp();
     if (settings.status === 'rejected') throw settings.reason;
-  });
+  };
 
-  return async function synchronise(type: SyncType): Promise<void> {
+  return afresh(async (type: SyncType): Promise<void> => {
     syncMetric.begin();
     statusStore.setState((status) => ({ ...status, isSyncing: true }));
     try {
@@ -53,5 +53,5 @@ export function createSynchronisation(edges: Edges) {
     } finally {
       statusStore.setState((status) => ({ ...status, isSyncing: false, progress: undefined }));
     }
-  };
+  });
 }

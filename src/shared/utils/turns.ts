@@ -20,3 +20,16 @@ export function joined<Args extends unknown[], Answer>(work: (...args: Args) => 
     return running;
   };
 }
+
+/** Work that brings what is newest: one run at a time, and whoever asks during one waits for the next, which all of them share. */
+export function afresh<Args extends unknown[], Answer>(work: (...args: Args) => Promise<Answer>) {
+  const inTurn = oneByOne();
+  let next: Promise<Answer> | undefined;
+  return (...args: Args): Promise<Answer> => {
+    next ??= inTurn(() => {
+      next = undefined;
+      return work(...args);
+    });
+    return next;
+  };
+}
