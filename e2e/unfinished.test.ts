@@ -244,18 +244,18 @@ it('charges a table once whose answer is lost before a power cut, and tells its 
 it('has the cashier give back the cash for a receipt that a code has paid after all', async () => {
   const before = sales();
   const told = page.getByRole('dialog', { name: 'Покупатель уже заплатил по QR' });
-  for (const [delay, text] of [
-    [FOREVER, 'Верните ему наличные: 1 000,00.'],
-    [0, 'а если уже взяли, верните их'],
+  for (const [isTaken, text] of [
+    [true, 'Верните ему наличные: 1 000,00.'],
+    [false, 'а если уже взяли, верните их'],
   ] as const) {
     await askForMoney();
     await press('QR-код');
     await vi.waitFor(async () => expect(await at('qr-payment-status').textContent()).toBe('Ждём оплату'));
     const paymentId = [...service.qrPayments.keys()].at(-1)!;
-    service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', delay }] });
+    service.control({ qr: { paymentId, status: 'SUCCESS' }, faults: [{ path: 'payment/qr', delay: FOREVER }] });
     await page.keyboard.press('Escape');
     await page.keyboard.type('1000', BY_HAND);
-    await page.keyboard.press('Enter');
+    if (isTaken) await page.keyboard.press('Enter');
     service.control({ faults: [] });
     await told.getByText(text).waitFor();
     // The next customer's goods may stand behind it.
