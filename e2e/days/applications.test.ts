@@ -90,9 +90,9 @@ describe('what an application has moved, though the cashier has said that it has
 
   const payElsewhere = () => payWithEchequeFx({ cash: 0, noncash: 1999, way: 'recorded-card', debtSum: 0 });
   test.each([
-    ['cash, which goes back', payCash, { cashBack: 1999, isCardBack: false }],
-    ['another terminal, which gives it back', payElsewhere, { cashBack: 0, isCardBack: true }],
-    ['another code', payByApp, { cashBack: 0, isCardBack: false }],
+    ['cash, which goes back', payCash, { cashBack: 1999, cardBack: 0 }],
+    ['another terminal, which gives it back', payElsewhere, { cashBack: 0, cardBack: 1999 }],
+    ['another code', payByApp, { cashBack: 0, cardBack: 0 }],
   ])('is looked for again before %s', async (_, pay, back) => {
     answers = [undefined, true];
     await pay();
@@ -460,7 +460,7 @@ describe('what an application has moved, though the cashier has said that it has
     const compare = toCompare.map((what) => `Проверьте ${what} на 99,99`);
     await vi.waitFor(() => expect(asked).toEqual([question, question, ...compare]));
     const change = kopecks(pay === payMore ? 1 : 0);
-    expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 0, isCardBack: false, change });
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', cashBack: 0, cardBack: 0, change });
     expect(registered()).toEqual(['1999', '19998', ...receipts]);
     asked.length = 0;
     await program.closeShift();

@@ -152,7 +152,7 @@ test('a card that another terminal may have charged is named after a power cut, 
   await program.openPayment();
   expect([$wayToRepeat.getState(), $stage.getState()]).toEqual(['card', expect.objectContaining({ isRefused: true })]);
   await payCash();
-  expect($stage.getState()).toMatchObject({ kind: 'thanks', isCardBack: true });
+  expect($stage.getState()).toMatchObject({ kind: 'thanks', cardBack: 10_000 });
   closePayment();
   await payElsewhere();
   await program.shop.reset(true);

@@ -86,7 +86,7 @@ const ru = {
   'thanks.change': 'Сдача',
   'thanks.cash-back': 'Если вы взяли наличные, верните их: {sum}',
   'thanks.cash-kept': 'Не выдавайте наличные: возврат уже оформлен другим способом',
-  'thanks.card-back': 'Если вы уже провели карту на отдельном терминале, отмените там эту оплату',
+  'thanks.card-back': 'Если на отдельном терминале уже взяли {sum}, отмените там эту оплату',
   'thanks.taken-out': 'Оплачено и то, что вы убрали из чека: {goods}. Отдайте это покупателю или оформите возврат.',
   'thanks.return-taken-out': 'Деньги вернулись и за то, что вы убрали из чека, оставьте это себе: {goods}.',
   'thanks.rest-to-return': 'Осталось вернуть {price}',
@@ -200,7 +200,7 @@ const uz: Record<keyof typeof ru, string> = {
   'thanks.change': 'Qaytim',
   'thanks.cash-back': 'Naqd pul olgan boʻlsangiz, qaytaring: {sum}',
   'thanks.cash-kept': 'Naqd pul bermang: qaytarish allaqachon boshqa usulda rasmiylashtirilgan',
-  'thanks.card-back': 'Kartani alohida terminalda oʻtkazgan boʻlsangiz, toʻlovni oʻsha yerda bekor qiling',
+  'thanks.card-back': 'Alohida terminalda {sum} olingan boʻlsa, bu toʻlovni oʻsha yerda bekor qiling',
   'thanks.taken-out':
     'Chekdan olib tashlaganingiz uchun ham toʻlangan: {goods}. Buni xaridorga bering yoki qaytarishni rasmiylashtiring.',
   'thanks.return-taken-out': 'Chekdan olib tashlaganingiz uchun ham pul qaytdi, ularni doʻkonda qoldiring: {goods}.',

@@ -26,7 +26,7 @@ export function Thanks(props: Props) {
     sum,
     change,
     cashBack,
-    isCardBack,
+    cardBack,
     isCashKept,
     takenOut,
     rest,
@@ -81,9 +81,9 @@ export function Thanks(props: Props) {
             {paymentTxt('thanks.cash-back', { sum: priceInText(cashBack) })}
           </Notification>
         )}
-        {isCardBack && (
+        {cardBack !== undefined && cardBack > 0 && (
           <Notification type="warning" dataTestId="payment-card-back">
-            {paymentTxt('thanks.card-back')}
+            {paymentTxt('thanks.card-back', { sum: priceInText(cardBack) })}
           </Notification>
         )}
         {isCashKept && (

@@ -1,5 +1,5 @@
 import type { ReceiptKey } from '#receipt/same-receipt.ts';
-import type { Kopecks } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks } from '#shared/domain/money.ts';
 import type { OpenQrCode, PaymentParts, QrPayment, SalePayment } from './sale-payment.ts';
 
 /** What the cashier waits for; `cancel` where it can be left safely. */
@@ -45,8 +45,8 @@ export interface PaidReceipt {
   readonly paidBefore?: { readonly cash: Kopecks; readonly isByCard: boolean };
   /** What that earlier payment holds and the cashier has taken out of the receipt since. */
   readonly takenOut?: string;
-  /** What another terminal has charged isn't needed either: the card gets its money back there. */
-  readonly isCardBack?: boolean;
+  /** What another terminal may have charged and isn't needed either: the card gets its money back there. */
+  readonly cardBack?: Kopecks;
   /**
    * Of a return: the customer's money has gone back otherwise before, and the cash that was to be paid out stays in the
    * drawer.
@@ -68,6 +68,8 @@ export interface PaidReceipt {
 /** What the cashier has to count out when a receipt is paid. */
 export const cashToGive = ({ change, cashBack }: Pick<PaidReceipt, 'change' | 'cashBack'>): number =>
   change + (cashBack ?? 0);
+/** Of what another terminal may have charged before: it has paid the receipt only with its own sum, which its slip shows. */
+export const unneededCard = (charged: Kopecks, paid: number): Kopecks => (charged === paid ? kopecks(0) : charged);
 export type PaymentResult =
   | ({ readonly kind: 'done' } & PaidReceipt)
   /**

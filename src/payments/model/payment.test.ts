@@ -165,6 +165,26 @@ test.each<[string, Partial<PaymentParts>, back: number]>([
   },
 );
 
+test.each<[string, Partial<PaymentParts>, sum: number, back: number]>([
+  ['by the same slip', { noncash: 5000, way: 'recorded-card' }, 5000, 0],
+  ['by another one, without the refused goods', { noncash: 4000, way: 'recorded-card' }, 4000, 5000],
+  ['by the same slip beside cash', { cash: 1000, noncash: 5000, way: 'recorded-card' }, 6000, 0],
+  ['in cash', { cash: 5000 }, 5000, 5000],
+])(
+  'what another terminal has charged for a refused receipt is told once that is paid %s',
+  async (_, way, sum, back) => {
+    const pay = (parts: Partial<PaymentParts>) =>
+      payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, ...parts } as PaymentParts);
+    open(refused, { kind: 'refused', advice: '', isCardDeclined: true }, done);
+    await pay({ noncash: 5000, way: 'recorded-card' });
+    openPayment({ ...$order.getState()!, sum: kopecks(sum) });
+    // That the terminal has declined another sum says nothing of the first.
+    await pay({ noncash: 3000, way: 'recorded-card' });
+    await pay(way);
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', cardBack: back });
+  },
+);
+
 test('a banknote that came to nothing beside a gift card counts for the whole sum without it', async () => {
   open(refused);
   applyGiftCard(4000);

@@ -16,6 +16,7 @@ import {
   type PaymentStage,
   type UnfinishedPayment,
   unfinishedOf,
+  unneededCard,
 } from './contract.ts';
 import * as echeque from './echeque.ts';
 import { toPayCode } from './eps.ts';
@@ -303,15 +304,15 @@ const isAtOther = (parts: PaymentParts, order: PaymentOrder) =>
   !(attempt?.order === order && attempt.parts.way === 'card');
 
 /** What the cashier has taken and the receipt doesn't need. */
-function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'isCardBack'> {
+function toGiveBack({ isDemand, paidBefore }: PaidReceipt): Pick<PaidReceipt, 'cashBack' | 'cardBack'> {
   const taken = $cashTaken.getState();
   const { cash = 0 } = attempt ?? {};
-  const isByCard = attempt !== undefined && isByOtherTerminal(attempt);
-  const isCardBack = paidBefore ? isByCard && !paidBefore.isByCard : $cardTaken.getState() > 0 && !isByCard;
+  const byCard = kopecks(attempt && isByOtherTerminal(attempt) ? attempt.parts.noncash : 0);
+  const cardBack = paidBefore ? kopecks(paidBefore.isByCard ? 0 : byCard) : unneededCard($cardTaken.getState(), byCard);
   // Cash that a return pays out was never taken from the customer.
-  if (!paidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), isCardBack };
+  if (!paidBefore) return { cashBack: kopecks(Math.max(taken - (isDemand ? cash : 0), 0)), cardBack };
   // A return's cash lies in the drawer until "thanks" is on the screen.
-  return { cashBack: kopecks(isDemand ? Math.max(taken - paidBefore.cash, cash - paidBefore.cash, 0) : 0), isCardBack };
+  return { cashBack: kopecks(isDemand ? Math.max(taken - paidBefore.cash, cash - paidBefore.cash, 0) : 0), cardBack };
 }
 
 /** A return was to be paid out in cash, and its customer has got the money back otherwise before. */
@@ -324,7 +325,8 @@ function keepMoney(given: NonNullable<typeof attempt>, isCardDeclined = false) {
   if (noncash && cash) cashBrought(cash);
   // The exact sum needs no keeping: the field proposes it by itself.
   else if (cash) changeRefused(cash > $requiredSum.getState() ? cash : 0);
-  if (isByOtherTerminal(given)) cardCharged(isCardDeclined ? 0 : noncash);
+  // Only of its own sum can the cashier say that nothing was taken.
+  if (isByOtherTerminal(given)) cardCharged(isCardDeclined ? unneededCard($cardTaken.getState(), noncash) : noncash);
 }
 
 async function follow(run: Run): Promise<void> {

@@ -1,5 +1,5 @@
 import type { ReceiptTrace } from '#fiscal/find-receipt.ts';
-import type { PaidReceipt } from '#payments/model/contract.ts';
+import { type PaidReceipt, unneededCard } from '#payments/model/contract.ts';
 import type { MoveRequest, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { dueOf } from '#receipt/receipts.ts';
 import { isSameInSql, isSameReceipt, keyOf, keyOfDraft } from '#receipt/same-receipt.ts';
@@ -332,7 +332,7 @@ export function tellOfIntakeMoney(sale: Sale, isTypedSum: boolean): Statement[] 
 export function tellOfUnneededMoney(sale: Sale, isSeen: boolean): Statement[] {
   const cash = unneededCash(sale);
   if (sale.direction === 'debt') return tellOfIntake(sale, { cash });
-  const card = cardRecorded(sale) > 0 ? undefined : sale.cardTaken;
+  const card = sale.cardTaken && unneededCard(sale.cardTaken, cardRecorded(sale));
   return isSeen ? [] : tellOfLeftMoney({ cash, card }, sale.at, nameOf(sale));
 }
 
