@@ -106,6 +106,27 @@ test.each<[string, Partial<ValidationQueueCollaborators>, string, number]>([
   expect(statuses()).toEqual([end, end, end]);
 });
 
+test.each<[string, Partial<ValidationQueueCollaborators>]>([
+  ['takes too long over codes', { startValidation: inProgress, checkValidation: async () => 'IN_PROGRESS' }],
+  ['refuses to check codes', { startValidation: fails('busy') }],
+])(
+  'a register that %s holds up the first customer with good ones for seconds, and the next ones for a moment',
+  async (_, changes) => {
+    const { add, queue, seen } = setUp(changes);
+    const isOver = () => [...seen.values()].every(({ status }) => /UNKNOWN|TIMEOUT_ERROR/.test(status));
+    for (const [customer, seconds] of [
+      ['first', 9],
+      ['second', 2],
+      ['third', 2],
+    ] as const) {
+      add(...['a', 'b', 'c'].map((code) => customer + code));
+      await vi.advanceTimersByTimeAsync(seconds * 1000);
+      expect([customer, isOver()]).toEqual([customer, true]);
+      await queue.clean();
+    }
+  },
+);
+
 async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }

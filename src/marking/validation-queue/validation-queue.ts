@@ -13,6 +13,13 @@ import { mapCisCheckEvent } from './cis-check-event.ts';
 import { type FiscalMarkStatus, MarkInQueue } from './mark-in-queue.ts';
 
 const MAX_ATTEMPTS = 30;
+/**
+ * What the marking system calls good is sold whatever the register says: so often it is asked about such a code, about the
+ * next ones hardly at all where that was too few,
+ */
+const GOOD_ATTEMPTS = { usual: 7, slow: 1 };
+/** and after so many milliseconds it gets its time again. */
+const SLOW_REGISTER_TIME = 600_000;
 const QUEUE_TIMEOUT = 1000;
 const VALIDATE_SOON_DELAY = 50;
 /** How long the register may keep silent about one call. */
@@ -89,6 +96,8 @@ export class ValidationQueue implements MarkQueue {
   #nextStep: NextStep = 'idle';
   #wakeUp = () => {};
   #registerTimeout = CALL_TIMEOUT;
+  /** When the register took too long over a good code. */
+  #slowAt = Number.NEGATIVE_INFINITY;
   /** What the marking system has refused since the program began. */
   readonly #refusals = new Map<string, ChzValidationData>();
   /** Additions that come together open the shift once. */
@@ -285,7 +294,10 @@ export class ValidationQueue implements MarkQueue {
   }
 
   #takeAnswer(item: MarkInQueue, status: FiscalMarkStatus): void {
-    if (status !== 'IN_PROGRESS') this.#registerTimeout = CALL_TIMEOUT;
+    if (status !== 'IN_PROGRESS') {
+      this.#registerTimeout = CALL_TIMEOUT;
+      this.#slowAt = Number.NEGATIVE_INFINITY;
+    }
     this.#settle(item, status);
   }
 
@@ -298,12 +310,18 @@ export class ValidationQueue implements MarkQueue {
     else this.#countAttempt(item, 'UNKNOWN');
   }
 
+  #attemptsFor({ maxAttempts, chzCheckResult }: MarkInQueue): number {
+    if (chzCheckResult.status !== 'OK' || maxAttempts !== MAX_ATTEMPTS) return maxAttempts;
+    return GOOD_ATTEMPTS[performance.now() < this.#slowAt + SLOW_REGISTER_TIME ? 'slow' : 'usual'];
+  }
+
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
-    if (item.attempts < item.maxAttempts) {
+    if (item.attempts < this.#attemptsFor(item)) {
       log('debug', `mark: ${item.mark} | attempt: ${item.attempts}`);
       item.attempts++;
     } else {
       log('warn', `mark: ${item.mark} | max attempts`);
+      this.#slowAt = performance.now();
       this.#giveUp(item, lastStatus);
     }
   }
