@@ -8,6 +8,7 @@ import { marksService } from '#shared/domain/marks/service.ts';
 import { fromKopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import { isWeightUnit } from '#shared/domain/weight.ts';
 import { priceInText } from '#shared/format/price.ts';
+import { marksTxt } from '../texts.ts';
 
 /** A pack of a product, with the items in it. */
 export type EditorPack = { quantity: number; barcode?: string | null };
@@ -78,6 +79,10 @@ export function judgeMark(code: string, codes: readonly string[], rules: MarkRul
     return { text: tellMrc(marksService.getMrc(code, markType)), isWarning: tobaccoMrcControlType === 'UserPrice' };
   }
   if (error === MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED) return { text: `${error} ${MAX_OFFLINE_MARKS}` };
+  // Newcomers scan what they have found the product by.
+  if (error === MARK_EDITOR_ERROR.INVALID_FORMAT && /^\d{8,14}$/.test(code)) {
+    return { text: marksTxt('marks-editor.is-barcode') };
+  }
   if (error) return { text: error };
   if (isMarkWithWeight(code) && !isWeightUnit(uom)) {
     return { text: MARK_EDITOR_ERROR.UOM_IS_NOT_WEIGHT };

@@ -1,5 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { sellAgain } from './begin-return.ts';
+import { askCashier } from '../ask-cashier.ts';
+import { beginReturn, sellAgain } from './begin-return.ts';
+
+vi.mock('../ask-cashier.ts', () => ({ askCashier: vi.fn(async () => false) }));
 
 it.each([
   ['was scanned is for sale', {}, false, 'turn'],
@@ -19,4 +22,22 @@ it.each([
   } as never);
   const called = Object.entries({ turn, reset, putAside }).filter(([, { mock }]) => mock.calls.length > 0);
   expect(called.map(([name]) => name)).toEqual([expected]);
+});
+
+it.each([
+  ['has just been scanned may come back', {}, false, 1, 'turn'],
+  ['is ordered is still to be sold', { customerOrderId: 'order' }, false, 0, 'putAside'],
+  ['a card may have paid is still to be sold', {}, true, 0, 'putAside'],
+])('when a return begins, what %s', async (_, fields, isMaybePaid, questions, expected) => {
+  const [turn, putAside] = [vi.fn(), vi.fn()];
+  vi.mocked(askCashier).mockClear();
+  await beginReturn({
+    receipt: { getState: () => ({ kind: 'OfflineReceipt', isDemand: true, positions: [{}], ...fields }) },
+    checkout: { prepareLeaving: async () => (isMaybePaid ? undefined : async () => {}) },
+    editor: { turn },
+    putAside,
+  } as never);
+  const called = Object.entries({ turn, putAside }).filter(([, { mock }]) => mock.calls.length > 0);
+  const asked = vi.mocked(askCashier).mock.calls.length;
+  expect([asked, called.map(([name]) => name)]).toEqual([questions, [expected]]);
 });

@@ -40,14 +40,15 @@ export async function sellAgain({ receipt, putAside, editor, checkout }: ReturnD
 }
 
 /**
- * Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. An order was never
- * sold: nothing of it comes back, and its prepayment would go out with it.
+ * Begins a return. What the open receipt holds may be what comes back, or another customer's unpaid goods. An order, and what
+ * a card may have paid, waits for its sale: nothing of it comes back before that.
  */
-export async function beginReturn({ receipt, putAside, editor }: Desk & Pick<SaleDesk, 'editor'>): Promise<void> {
+export async function beginReturn({ receipt, putAside, editor, checkout }: ReturnDesk): Promise<void> {
   const current = receipt.getState();
   const { isDemand, positions } = current;
   if (!isDemand) return;
-  if (positions.length > 0 && !orderOf(current)) {
+  const isForSale = orderOf(current) !== undefined || (await checkout.prepareLeaving()) === undefined;
+  if (positions.length > 0 && !isForSale) {
     const isPutAside = await askCashier({
       title: salePageTxt('return.receipt-open'),
       text: salePageTxt('return.receipt-open-text', { count: positions.length }),

@@ -43,7 +43,7 @@ test('takes scanned and typed codes once each, and says what is wrong with the o
   await expect.poll(shown).toEqual(['1']);
   await page.getByTestId('mark-input').fill('4600439930155');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByTestId('marks-error')).toHaveTextContent('Некорректный формат');
+  await expect.element(page.getByTestId('marks-error')).toHaveTextContent('Это штрихкод');
   // What comes next takes its place.
   await userEvent.keyboard('0');
   await expect.element(page.getByTestId('mark-input')).toHaveValue('0');
