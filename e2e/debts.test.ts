@@ -239,3 +239,20 @@ it('tells in a line of a debt that is paid while the next customer’s goods lie
   await at('payment-thanks').waitFor({ state: 'detached' });
   await shop.holds(`1 ${good('Хлеб').name}`);
 });
+
+it('takes goods on credit back from the history once their debt is paid, and gives that money back', async () => {
+  await vi.waitFor(() => expect(customer().debt).toBe(0));
+  await chooseInMenu(page, 'Очистить чек');
+  await at('ok-btn').click();
+  await openPage(page, 'История');
+  await type('716');
+  await page.getByText('Найдено за всё время').waitFor();
+  await press('ArrowDown', 'Enter');
+  await tabTo(page.getByRole('button', { name: 'Оформить возврат' }));
+  await press('Enter');
+  await at('sales-return').waitFor();
+  await press('Space', 'Control+Enter');
+  await at('payment-thanks').waitFor();
+  // The debt was paid with 300 in cash and 700 by card.
+  expect(await arrived(ServicePath.salesReturn)).toMatchObject({ noCash: 70_000, cash: 1600 });
+});

@@ -47,8 +47,8 @@ export async function beginReturn({ receipt, putAside, editor, checkout }: Retur
   const current = receipt.getState();
   const { isDemand, positions } = current;
   if (!isDemand) return;
-  const isForSale = orderOf(current) !== undefined || (await checkout.prepareLeaving()) === undefined;
-  if (positions.length > 0 && !isForSale) {
+  // The first scan may follow at once: an empty receipt turns before it.
+  if (positions.length > 0 && !orderOf(current) && (await checkout.prepareLeaving())) {
     const isPutAside = await askCashier({
       title: salePageTxt('return.receipt-open'),
       text: salePageTxt('return.receipt-open-text', { count: positions.length }),

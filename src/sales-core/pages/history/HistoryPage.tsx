@@ -7,6 +7,7 @@ import {
   OperationCard,
   OperationsPage,
 } from '#screens/shell/history/index.ts';
+import { createId } from '#shared/domain/entity-id.ts';
 import { formatCashierName } from '#shared/format/cashier-name.ts';
 import { useSelector } from '#shared/page/hooks/use-dialog-store.ts';
 import { useLatest } from '#shared/page/hooks/use-latest.ts';
@@ -18,6 +19,7 @@ import { owedAt, sumOf } from '../../journal/sale.ts';
 import { READING, tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
+import { findKnown } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
 import { usePaperPrinter } from '../use-paper-printer.tsx';
 import { debtRepaymentInfo } from './debt-info.ts';
@@ -38,6 +40,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   const { operations, query, loading, error, hasMore, search, loadMore } = useOperations(journal, shiftId);
   const [open, setOpen] = useState<OpenOperation>();
   const [window, setWindow] = useState<Window>('card');
+  const [returned, setReturned] = useState<Known>();
 
   async function show(operation: PastOperation) {
     setWindow('card');
@@ -83,8 +86,14 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
     [operations, cashierManager],
   );
 
-  const beginReturn = ({ sale }: Known) =>
-    setWindow(sumOf(sale.payments, 'figure', 'debt') > 0 ? 'on-credit' : 'return');
+  /** Goods on credit come back once nothing is owed for them. */
+  async function beginReturn({ sale }: Known) {
+    const { counterpartyId = '' } = sale.body.document;
+    const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0;
+    const isOwed = isOnCredit && (await journal.debtOf(createId('native', counterpartyId, 'Counterparty'))) > 0;
+    setReturned(await findKnown(journal, sale.id));
+    setWindow(isOwed ? 'on-credit' : 'return');
+  }
 
   const paper = usePaperPrinter(workstation);
   const printAgain = (document: OpenOperation) =>
@@ -117,7 +126,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
             open.known && {
               isReturnAvailable: isSale && !isAllReturned,
               isAllReturned,
-              onReturn: () => beginReturn(open.known!),
+              onReturn: () => void beginReturn(open.known!).catch(tellCashier),
               onPrint: () => printAgain(open),
             }
           }
@@ -133,8 +142,8 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
           onClose={() => setOpen(undefined)}
         />
       )}
-      {open?.known && window === 'return' && (
-        <SaleReturn {...{ workstation, openPage }} open={open} known={open.known} onClose={showCard} />
+      {open && returned && window === 'return' && (
+        <SaleReturn {...{ workstation, openPage }} open={open} known={returned} onClose={showCard} />
       )}
       {paper.dialog}
       <HistoryDialogReturnUnavailable open={window === 'on-credit'} changeOpen={showCard} />
