@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
 import { MODAL_CONTAINER_SELECTOR } from './use-floating-portal-container.ts';
@@ -14,9 +14,11 @@ type Props = {
 };
 
 /** Gives the focus back to where it was, unless whoever closed the window has put it somewhere by then. */
-function returnFocus(target: Element) {
+function returnFocus(target: Element, before: Element | undefined) {
   const giveBack = () => (target as HTMLElement).focus({ preventScroll: true });
   const below = target.closest(MODAL_CONTAINER_SELECTOR);
+  // A neighbour of what has gone meanwhile: the page knows better where the next key is meant to go.
+  if (!below && !before?.isConnected) return false;
   // At once: the trap of a window below would put it on its first control.
   if (below && !below.contains(document.activeElement)) giveBack();
   queueMicrotask(() => {
@@ -28,13 +30,17 @@ function returnFocus(target: Element) {
 
 /** Holds the focus inside a window while it is the newest. */
 export function FocusTrap({ id, autoFocus = false, onActivation, className, children }: Props) {
+  const before = useRef<Element>(undefined);
   return (
     <FocusLock
       group={`${MODAL_GROUP_NAME}-${id}`}
       autoFocus={autoFocus}
       hasPositiveIndices
-      returnFocus={returnFocus}
-      onActivation={onActivation}
+      returnFocus={(target: Element) => returnFocus(target, before.current)}
+      onActivation={() => {
+        before.current ??= document.activeElement ?? undefined;
+        onActivation?.();
+      }}
       className={className}
     >
       {children}

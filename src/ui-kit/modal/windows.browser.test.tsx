@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useLostFocus } from '#shared/page/hooks/use-lost-focus.ts';
 import { read } from '#shared/page/meant-presses.fixture.ts';
 import { updateAppLanguage } from '#shared/texts/texts.ts';
 import {
@@ -129,6 +130,25 @@ function SearchAfterClose() {
   );
 }
 
+function PaidBehindQuestion() {
+  const [isAsked, setAsked] = useState(false);
+  const [isPaid, setPaid] = useState(false);
+  const next = useRef<HTMLButtonElement>(null);
+  useLostFocus(() => next.current?.focus());
+  return (
+    <>
+      <div>
+        <Button>Кассир</Button>
+        {!isPaid && <Button onClick={() => setAsked(true)}>Оплатить</Button>}
+      </div>
+      {isPaid && <Button ref={next}>Следующий чек</Button>}
+      <Modal open={isAsked} title="Вопрос" onClose={() => setAsked(false)}>
+        <Button onClick={() => setPaid(true)}>Оплачено</Button>
+      </Modal>
+    </>
+  );
+}
+
 test('Escape closes a dialog, the open list under it and the window one by one; the toast stays until no window has the key', async () => {
   await render(<Overlaid />);
   showAlert({ content: 'Нет связи' });
@@ -239,6 +259,14 @@ test('the focus stays where the screen puts it when a window closes', async () =
   await press('{Escape}');
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(focused()?.getAttribute('aria-label')).toBe('search');
+});
+
+test('the focus goes where the page wants the next key when its control has gone behind the window', async () => {
+  await render(<PaidBehindQuestion />);
+  await page.getByRole('button', { name: 'Оплатить' }).click();
+  await page.getByRole('button', { name: 'Оплачено' }).click();
+  await press('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Следующий чек' })).toHaveFocus();
 });
 
 test('the unit is chosen by keyboard alone while the window around it stays open', async () => {
