@@ -25,6 +25,8 @@ const [uncoded, miscoded] = service.shop.goods.rows().filter(isPlain).slice(3, 5
 uncoded.countryFieldsUz = undefined;
 miscoded.countryFieldsUz = { ...miscoded.countryFieldsUz, classCode: '09999009009000009' };
 
+// Whoever has set up the register has mistyped the token.
+module.control({ token: 'OTHER' });
 let page = await shop.start();
 await signIn(page);
 // The register starts anew, and may be gone before the button has come up.
@@ -76,6 +78,21 @@ async function scanPayme(code: string) {
   await choosePayme();
   await scan(page, code, { isRussian: true });
 }
+
+it('names a wrong token at the first sale and in the settings, and connects as soon as it is right', async () => {
+  await scan(page, goods[0].barcodes[0]!);
+  await at('receipt-item').waitFor();
+  await press('Control+Enter');
+  await page.getByText('tokenEPOS').waitFor();
+  await openPage(page, 'Sozlamalar');
+  await page.getByRole('tab', { name: 'Fiskal registrator' }).click();
+  await page.getByRole('tabpanel').getByText('tokenEPOS').waitFor();
+  module.control({ token: module.settings.tokenEPOS });
+  await page.getByText('Versiya:').waitFor();
+  await openPage(page, 'Sotuv');
+  await press('ArrowRight', 'Delete');
+  await at('receipt-item').waitFor({ state: 'detached' });
+});
 
 it('opens a shift and sells in cash with 12 % VAT', async () => {
   // It may be asked again: the cashier hears nothing of a lost answer.

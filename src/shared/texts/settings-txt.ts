@@ -11,8 +11,6 @@ export const settingsTxt = createTxt({
     'fr-settings.not-connected': 'ККТ не подключена. Без неё касса не печатает чеки. Выберите производителя:',
     'fr-settings.none-in-country': 'Касса не подключает ККТ этой страны. Пробивайте чеки на отдельной.',
     'fr-settings.module-title': 'Фискальный модуль E-POS',
-    'fr-settings.module-not-connected':
-      'Модуль подключится сам, когда ответит по адресу {address}. Проверьте, запущен ли он на этом компьютере.',
     'fr-settings.module-version': 'Версия:',
     'fr-settings.paper-width': 'Ширина чековой ленты',
     'fr-settings.connect-another': 'Подключить другую ККТ',
@@ -43,8 +41,6 @@ export const settingsTxt = createTxt({
     'fr-settings.not-connected': 'KKT ulanmagan. Usiz kassa cheklarni chop etmaydi. Ishlab chiqaruvchini tanlang:',
     'fr-settings.none-in-country': 'Kassa bu mamlakatning KKTlarini ulamaydi. Cheklarni alohida KKTda chop eting.',
     'fr-settings.module-title': 'E-POS fiskal moduli',
-    'fr-settings.module-not-connected':
-      'Modul {address} manzilida javob berganda oʻzi ulanadi. U shu kompyuterda ishga tushirilganini tekshiring.',
     'fr-settings.module-version': 'Versiya:',
     'fr-settings.paper-width': 'Chek lentasining kengligi',
     'fr-settings.connect-another': 'Boshqa KKTni ulash',

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { EarlyEntry } from '#payments/content/index.ts';
 import { dueOf, type Receipt } from '#receipt/receipts.ts';
+import { Settings } from '#shared/page/settings/settings.ts';
 import { questionStore } from '../../ask-cashier.ts';
 import type { SaleDesk } from '../../desk/sale-desk.ts';
 import { serviceWait } from '../../desk/service-wait.ts';
@@ -50,7 +51,12 @@ export function useOpening({ workstation, desk, openPage }: Options) {
       if (!isWanted() || desk.receipt.getState().positions.length === 0) return;
       const lacksRegister = () => context.retailHasFR() && !context.localSettings.fr;
       // At the start it may still be connecting. Without one, what is left open can't be finished either.
-      if (lacksRegister()) await workstation.recover().catch(() => {});
+      if (lacksRegister()) {
+        await workstation.recover().catch((failure: unknown) => {
+          // Nobody chooses the fiscal module: its own words tell what it lacks.
+          if (Settings.get.rules.hasFiscalModule) throw failure;
+        });
+      }
       if (lacksRegister()) return await offerRegister(openPage);
       // What an earlier sale has left open comes first.
       await workstation.recover();

@@ -11,30 +11,24 @@ import { useTrouble } from './use-trouble.ts';
 
 type Props = { workstation: Workstation; fr: FiscalRegisterInfo | undefined };
 
-/** The fiscal module of Uzbekistan connects by itself: only the width of its paper is to be chosen. */
+/** The fiscal module of Uzbekistan connects by itself, or says why it can't: only the width of its paper is to be chosen. */
 export function FiscalModuleSettings({ workstation: { settingsManager, frDriverManager }, fr }: Props) {
   const { urlEPOS } = useSettings();
-  const trouble = useTrouble(() => frDriverManager.send('readVersion'));
-  if (!fr) {
-    return (
-      <SettingsView
-        title={settingsTxt('fr-settings.module-title')}
-        description={settingsTxt('fr-settings.module-not-connected', { address: urlEPOS })}
-      />
-    );
-  }
+  const trouble = useTrouble(() => (fr ? frDriverManager.send('readVersion') : frDriverManager.reconnect()));
   return (
     <SettingsView title={settingsTxt('fr-settings.module-title')}>
       <FRSettings.FRProperty name={settingsTxt('fr-settings.connection')} value={urlEPOS} />
-      <FRSettings.FRProperty name={settingsTxt('fr-settings.module-version')} value={fr.state?.driverVersion} />
+      {fr && <FRSettings.FRProperty name={settingsTxt('fr-settings.module-version')} value={fr.state?.driverVersion} />}
       {trouble !== undefined && <Notification type="warning">{wordsForCashier(trouble)}</Notification>}
-      <Flex mt={24} direction="column" gap={8} alignItems="flex-start">
-        <Text variant="body-s">{settingsTxt('fr-settings.paper-width')}</Text>
-        <SelectSizeCheck
-          value={fr.checkSize ?? '58'}
-          onChange={(checkSize) => void tryForCashier(() => settingsManager.updateFr({ ...fr, checkSize }))}
-        />
-      </Flex>
+      {fr && (
+        <Flex mt={24} direction="column" gap={8} alignItems="flex-start">
+          <Text variant="body-s">{settingsTxt('fr-settings.paper-width')}</Text>
+          <SelectSizeCheck
+            value={fr.checkSize ?? '58'}
+            onChange={(checkSize) => void tryForCashier(() => settingsManager.updateFr({ ...fr, checkSize }))}
+          />
+        </Flex>
+      )}
     </SettingsView>
   );
 }
