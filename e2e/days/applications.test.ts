@@ -388,7 +388,7 @@ describe('what an application has moved, though the cashier has said that it has
 
     test.each([
       ['keeps the numbers', undefined, '2', []],
-      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['E-POS не принял чек на 99,99']],
+      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['Payme: 99,99 не оплачено']],
     ] as const)('is believed to the cashier, and a late answer %s', async (_, refusal, number, told) => {
       answers = [true];
       await vi.advanceTimersByTimeAsync(12_000);
@@ -416,7 +416,7 @@ describe('what an application has moved, though the cashier has said that it has
       expect(closed).not.toHaveBeenCalled();
       end(eposError('ERROR_SYSTEM'));
       await closing;
-      expect(asked).toContain('E-POS не принял чек на 99,99');
+      expect(asked).toContain('Payme: 99,99 не оплачено');
     });
   });
 

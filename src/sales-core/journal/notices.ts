@@ -10,6 +10,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import type { Statement } from './database.ts';
 import { DEAL_KINDS, isOfKept, listed, saveOperation } from './operations.ts';
 import {
+  appOf,
   asksTerminal,
   cardRecorded,
   cashGiven,
@@ -106,6 +107,9 @@ export type Notice =
       readonly name: string;
       /** Why the module has refused the receipt; absent where the number of the next one has told. */
       readonly advice?: string;
+      /** The application that was to move the money together with that receipt: it hasn't. */
+      readonly app?: string;
+      readonly isReturn?: boolean;
     }
   | ReceiptLeft
   /** Another fiscal register has taken the place of the one with this number, whose shift was still open. */
@@ -336,8 +340,11 @@ export function tellOfUnneededMoney(sale: Sale, isSeen: boolean): Statement[] {
   return isSeen ? [] : tellOfLeftMoney({ cash, card }, sale.at, nameOf(sale));
 }
 
-export const tellOfLateRefusal = (sale: Sale, sum: Kopecks, advice?: string) =>
-  keepNotice(sale.shiftId, { kind: 'refused-late', sum, at: sale.at, name: nameOf(sale), advice });
+export function tellOfLateRefusal(sale: Sale, sum: Kopecks, advice?: string): Statement {
+  const about = { sum, at: sale.at, name: nameOf(sale), advice };
+  const app = advice === undefined ? undefined : appOf(sale);
+  return keepNotice(sale.shiftId, { kind: 'refused-late', ...about, app, isReturn: sale.direction === 'return' });
+}
 
 /** The fiscal module may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;

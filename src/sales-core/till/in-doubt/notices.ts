@@ -36,8 +36,9 @@ const toldOf = ({ direction }: DoubtedMove['request']) =>
 const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
 const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
-/** What a customer is to bring: a card has paid less than the till says, or has got more back. */
+/** What a customer is to bring: a card or an application has paid less than the till says, or a card has got more back. */
 function missingOf(notice: Notice): Kopecks | undefined {
+  if (notice.kind === 'refused-late') return notice.app && !notice.isReturn ? notice.sum : undefined;
   if (notice.kind !== 'doubted' || notice.totals) return undefined;
   const { request, slip, isWrong } = notice;
   const isMissing = isWrong ? request.direction === 'take' : request.direction !== 'take' && isCertain(slip);
@@ -81,16 +82,18 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
   };
 }
 
-/** The terminal's totals have shown that money didn't move, though the cashier has said so. */
-function wrongToDialog(move: DoubtedMove): Question {
-  const { at, name, request } = move;
-  const { direction, sum } = request;
-  const moved = direction === 'take' ? 'taken' : 'given';
-  const isMissing = missingOf(move) !== undefined;
+/** Money didn't move, though the cashier has said so: the terminal's totals have shown it, or the fiscal module has told. */
+function wrongToDialog(notice: DoubtedMove | RefusedLate): Question {
+  const { at, name } = notice;
+  const isByCard = notice.kind === 'doubted';
+  const moved = (isByCard ? notice.request.direction === 'take' : !notice.isReturn) ? 'taken' : 'given';
+  const isMissing = missingOf(notice) !== undefined;
   return {
-    title: saleTxt(`totals.not-${moved}`, { sum: priceInText(sum) }),
+    title: isByCard
+      ? saleTxt(`totals.not-${moved}`, { sum: priceInText(notice.request.sum) })
+      : saleTxt(`early.not-${moved}`, { sum: priceInText(notice.sum), app: notice.app }),
     text: saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) }),
-    details: withName(name, '').trim(),
+    details: withName(name, isByCard ? '' : saleTxt('early.refusal', { advice: notice.advice })).trim(),
     yes: saleTxt(isMissing ? 'late.given-back' : 'owed.given-back'),
     no: saleTxt(isMissing ? 'late.cash-in' : 'late.not-yet'),
     isMoneyOut: moved === 'given',
@@ -122,6 +125,7 @@ function totalsToDialog({ slip, ours, back, isShared, shifts }: ComparedMove['to
   };
 }
 
+type RefusedLate = Extract<Notice, { kind: 'refused-late' }>;
 type Owed = Extract<Notice, { kind: 'owed' | 'owed-for-return' }>;
 
 /** The customer may have left long ago: the notice says whose money it is. */
@@ -179,6 +183,7 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     };
   }
   if (notice.kind === 'refused-late') {
+    if (notice.app) return wrongToDialog(notice);
     const { advice } = notice;
     const key = advice === undefined ? 'early.absent' : 'early.refused';
     return {
@@ -290,6 +295,7 @@ function windowToDialog(notices: readonly KeptNotice[], isAside: boolean, maySta
 /** What a customer gets back without any receipt, and by what the payment is known. */
 function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: string } | undefined {
   if (notice.kind === 'owed') return notice;
+  if (notice.kind === 'refused-late') return notice.app && notice.isReturn ? { sum: notice.sum } : undefined;
   if (notice.kind !== 'doubted' || notice.totals) return undefined;
   const { request, slip, isWrong } = notice;
   const isOwed = isWrong ? request.direction !== 'take' : request.direction === 'take' && slip && !slip.isCopy;
