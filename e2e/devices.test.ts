@@ -184,7 +184,7 @@ it('asks the next customer for no card while the terminal still waits for that o
   terminal.control({ wait: 0, decline: 1 });
   await at('payment-thanks').waitFor();
   await shop.newest(ServicePath.sale, { noCash: terminal.charged() - before });
-  await page.getByRole('dialog', { name: 'Карта не оплатила чек на 179,00' }).waitFor();
+  await page.getByRole('dialog', { name: 'Отложенный чек на 179,00 не оплачен' }).waitFor();
   await press('Понятно');
 });
 

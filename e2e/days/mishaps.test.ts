@@ -195,7 +195,7 @@ const CARD_MISHAPS: readonly (readonly [
       await till.payCard();
       await serveNext(till);
     },
-    (maker) => (takesBack(maker) ? [ASKED, 'Карта не оплатила чек на 99,99'] : [ASKED]),
+    (maker) => (takesBack(maker) ? [ASKED, 'Отложенный чек на 99,99 не оплачен'] : [ASKED]),
   ],
   [
     'the cashier says no, and wants to take cash',
@@ -612,9 +612,9 @@ describe.each(['unitodi', 'kaspi'] as const)(
     });
 
     test.each([
-      ['the same goods', () => goods()[1], 0, []],
-      ['other goods for the same sum', () => product({ price: 99.99 }), 1, ['Карта не оплатила чек на 99,99']],
-    ] as const)('pays once for %s', async (_, item, waiting, windows) => {
+      ['the same goods', () => goods()[1]],
+      ['other goods for the same sum', () => product({ price: 99.99 })],
+    ] as const)('pays once for %s, and the other receipt waits for whoever has not paid', async (_, item) => {
       const { till, findCard, charged } = await cutPower();
       await till.bring(item());
       const paid = till.payCard();
@@ -622,7 +622,7 @@ describe.each(['unitodi', 'kaspi'] as const)(
       findCard();
       await paid;
       expect([till.stage(), charged(), till.program.waiting().length, till.windows]).toEqual([
-        ...['thanks', 9_999, waiting, windows],
+        ...['thanks', 9_999, 1, ['Отложенный чек на 99,99 не оплачен']],
       ]);
     });
 

@@ -38,13 +38,15 @@ afterEach(closeTill);
 describe('a receipt that waits for a silent terminal', () => {
   const silent: MoveAnswer = { kind: 'unknown', advice: '', isUnderWay: true };
   let terminal: { move: Mock<Life['terminal']['move']>; ask: Mock<Life['terminal']['ask']> };
-  let answers: boolean[];
+  let answers: (boolean | Promise<boolean>)[];
   let asked: string[];
+  let texts: string[];
   const payCard = () => payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
   const paidByCard = async () => (await program.journal.recentSales(9)).map(({ body }) => body.document.noCash);
   const start = async (life = outside.begin()) => {
-    const askCashier: Life['askCashier'] = async ({ title }) => {
+    const askCashier: Life['askCashier'] = async ({ title, text }) => {
       asked.push(title.replaceAll('\u00a0', ' '));
+      texts.push(text);
       return answers.shift();
     };
     await startTill({ ...life, terminal, askCashier });
@@ -64,7 +66,7 @@ describe('a receipt that waits for a silent terminal', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
     answers = [];
-    asked = [];
+    [asked, texts] = [[], []];
     terminal = { move: vi.fn(async () => silent), ask: vi.fn(async () => silent) };
     await start();
   });
@@ -586,6 +588,38 @@ describe('a receipt that waits for a silent terminal', () => {
     await vi.advanceTimersByTimeAsync(5000);
     await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
     expect(terminal.move).toHaveBeenCalledTimes(2);
+  });
+
+  test('is asked about in other words than the one before that has the same goods', async () => {
+    await leave();
+    await leave();
+    texts = [];
+    answers = [true, true];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000, 10_000]));
+    expect(texts).toEqual([
+      expect.stringContaining('телефоне покупателя'),
+      expect.stringContaining('другой покупатель'),
+    ]);
+  });
+
+  test('waits for the next shift where the cashier says only after the last one that the card has paid', async () => {
+    await leave();
+    let say = (_: boolean) => {};
+    answers = [new Promise<boolean>((resolve) => (say = resolve))];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(() => expect(asked).toContain('Списались ли всё-таки с карты 100,00?'));
+    await program.closeShift();
+    say(true);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([program.shiftManager.isOpen(), program.waiting().length]).toEqual([false, 1]);
+    await add();
+    await program.openPayment();
+    await payCash();
+    closePayment();
+    await vi.waitFor(async () => expect((await paidByCard()).toSorted()).toEqual([0, 10_000]));
   });
 
   test('begins no shift after the last one: nobody is asked to look at a customer’s phone then', async () => {

@@ -30,7 +30,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     isShiftOpen: () => true,
     dropAside: async () => {},
     putAside: async () => {},
-    sellKept: async () => true,
+    sellKept: async () => undefined,
     repayDebt: async () => {},
     untilFree: async () => {},
     tellFailure() {},

@@ -244,14 +244,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         // Where the repayment fails, the money is told of like any that has moved late.
         return repaid.finally(() => journal.commit(denyMove(id)).then(showNotices));
       }
-      const isSold = await edges.sellKept({
+      const obstacle = await edges.sellKept({
         draft,
         parts: { ...paidBeside(move), noncash: sum, way: 'card', debtSum: 0 },
         isDue: async () => (await find()) !== undefined,
         count: (planned) => countFor(planned, move),
         tell: () => tellOfSold(move),
       });
-      if (!isSold && (await find())) throw new Error(saleTxt('sale.changed'));
+      if (obstacle !== undefined && (await find())) throw new Error(obstacle);
     });
 
   /** Sells it while the cashier does something else, and tells of a receipt that the cashier has to sell. */
@@ -408,19 +408,27 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const isMaybeTwice = ({ paidBy, slipThen, at }: KeptDoubt) =>
     paidBy !== undefined && slipThen === undefined && at > Date.now() - RECENT;
 
+  /** The customer who was asked about last. */
+  let askedOf: KeptDoubt | undefined;
+
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
   async function settleUntold({ id }: KeptDoubt): Promise<void> {
     const find = async () => (await all()).find((move) => move.id === id);
     const move = await find();
     // After the shift the totals tell: no customer is there, and a sale would begin the next shift.
     if (!move || !isAwaited(move) || !edges.isShiftOpen()) return;
-    const isPaid = await askOfUntold(move, toLastQuestion(move), () => askPatiently().then(() => true));
+    // With the same words the question would look like one whose answer wasn't heard.
+    const isNext = askedOf && askedOf.id !== id && askedOf.request.sum === move.request.sum;
+    askedOf = move;
+    const question = { ...toLastQuestion(move), ...(isNext && { text: saleTxt('late.look-next') }) };
+    const isPaid = await askOfUntold(move, question, () => askPatiently().then(() => true));
     // The terminal's totals will tell.
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
     if (isPaid) {
       await giveSlip((await find()) ?? move);
-      runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
+      // The shift may have ended over the question: the next one sells it.
+      if (edges.isShiftOpen()) runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
       return;
     }
     // Only the totals can tell more of a slip that the cashier has looked at.
@@ -440,8 +448,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const follow = joined(async (): Promise<void> => {
     const left = async () => {
       const open = await all();
-      // The terminal's totals may have told of them, also since the last shift, or the terminal before the program ended.
-      for (const move of open.filter(isPaidAside)) sellLater(move);
+      // The terminal's totals or the cashier may have told of them since the last shift, or the terminal before the program
+      // ended.
+      for (const move of open.filter((each) => isPaidAside(each) || said.get(each.id))) sellLater(move);
       return open.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
@@ -601,10 +610,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The same sum pays the receipt on the screen; of another one the cashier reads before the terminal asks for more. */
   async function countJustPaid(sale: Sale, { sum }: Payment, move: KeptDoubt): Promise<Sale | string> {
     if (move.request.sum !== sum) return saleTxt('late.other-paid', { sum: priceInText(move.request.sum) });
-    // The same goods are on their way by now: nobody has to pay for them once more.
-    if (move.draft !== undefined && isAside(move.draft) && isForSameGoods(move, sale))
-      await edges.dropAside(move.draft);
-    else runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
+    // The earlier customer may have come back and paid: one payment is one receipt, and whoever hasn't paid takes the other.
+    runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
     return countFor(sale, move);
   }
 

@@ -47,7 +47,7 @@ function openTill(
     async sellKept({ parts }) {
       await reopen();
       sold!.push(parts.qr!.transactionId);
-      return true;
+      return undefined;
     },
     putAside: async () => {},
     isShiftOpen: () => isShiftOpen,
@@ -273,21 +273,20 @@ test('the decision to record what a code has paid holds when the program ends be
   expect([sold, askCashier.mock.calls.length, cancelQr.mock.calls.length]).toEqual([['1'], 0, 0]);
 });
 
-test('whoever is to record a sale that a code has paid reads first that a new shift begins for it', async () => {
+test('a sale that a code has paid after the last shift is recorded in the next one', async () => {
   cancelQr.mockRejectedValue(new Error('уже оплачен'));
   vi.spyOn(qrClient, 'requestQrStatus').mockResolvedValue({ status: 'SUCCESS', externalOperationId: '1' });
   const shop = openShop();
   await shop.addPosition(product({}), new Quantity(decimal(1)));
   const draft = writeReceipt(shop.receipt() as OpenReceipt);
-  const qrData = { paymentId: '1', data: 'pay', acquiringType: 'SBP' };
-  const texts: boolean[] = [];
-  for (const isShiftOpen of [true, false]) {
-    const code = { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0, draft };
-    const { askCashier, follow } = openTill(new Map([['1', code]]), isShiftOpen);
-    await follow();
-    texts.push(askCashier.mock.calls[0]![0].details!.includes('касса откроет новую'));
-  }
-  expect(texts).toEqual([false, true]);
+  const qrData = { paymentId: '1', acquiringType: 'SBP', data: 'pay' };
+  const kept = new Map<string, KeptCode>([['1', { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0, draft }]]);
+  const ended = openTill(kept, false);
+  ended.askCashier.mockResolvedValueOnce(true);
+  await ended.follow();
+  const next = openTill(kept);
+  await next.follow();
+  expect([ended.sold, next.sold, next.askCashier.mock.calls.length]).toEqual([[], ['1'], 0]);
 });
 
 test.each([
@@ -303,6 +302,13 @@ test.each([
   const kept = new Map<string, KeptCode>([['1', { operationId: '1', amount: 5000, qrData, rowIds: [], at: 0 }]]);
   await openTill(kept).follow();
   expect(kept.size).toBe(left);
+});
+
+test('a silent service is asked about all codes at once', async () => {
+  cancelQr.mockClear().mockReturnValue(new Promise(() => {}));
+  const code = { amount: 5000, qrData: { paymentId: '1', acquiringType: 'SBP', data: 'pay' }, rowIds: [], at: 0 };
+  void openTill(new Map(['1', '2'].map((id) => [id, { ...code, operationId: id }]))).follow();
+  await vi.waitFor(() => expect(cancelQr).toHaveBeenCalledTimes(2));
 });
 
 test('what a code has paid for an order that another till has sold goes back', async () => {

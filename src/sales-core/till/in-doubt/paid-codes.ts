@@ -59,12 +59,11 @@ function isPaying(): boolean {
   return stage.kind === 'running' || unfinishedOf(stage) !== undefined;
 }
 
-function toQuestion({ operationId, amount, at, draft = '' }: KeptCode, isShiftOpen: boolean): MoneyQuestion {
-  const details = [format(at, 'dd.MM HH:mm'), goodsText(draft), !isShiftOpen && saleTxt('paid-code.new-shift')];
+function toQuestion({ operationId, amount, at, draft = '' }: KeptCode): MoneyQuestion {
   return {
     title: saleTxt('paid-code.title', { sum: priceInText(amount) }),
     text: saleTxt('paid-code.text'),
-    details: details.filter(Boolean).join('\n'),
+    details: `${format(at, 'dd.MM HH:mm')}\n${goodsText(draft)}`,
     yes: saleTxt('paid-code.sell'),
     no: saleTxt('paid-code.give-back'),
     mustBeAnswered: true,
@@ -132,23 +131,23 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
 
   /** Only the cashier knows whether the customer has his goods, and whether he has paid for them otherwise. */
   async function decide(payment: QrPayment, code: KeptCode) {
-    const isSold =
-      code.draft !== undefined && (code.isSeenPaid || (await askCashier(toQuestion(code, edges.isShiftOpen()))));
+    const isSold = code.draft !== undefined && (code.isSeenPaid || (await askCashier(toQuestion(code))));
     if (isSold === undefined) return;
     const { draft } = (isSold && (await codes.find(payment.uuid))) || {};
     if (draft === undefined) return giveBack(payment);
     // The till may be busy with another customer for a while: the decision must not be lost.
     await codes.confirm(payment);
+    if (!edges.isShiftOpen()) return edges.warnOfOpenCode({ ...code, isSeenPaid: true });
     await edges.untilFree(draft);
     try {
-      const isRecorded = await sellKept({
+      const obstacle = await sellKept({
         draft,
         parts: { cash: 0, noncash: 0, debtSum: 0, qr: payment, giftCards: code.giftCards },
         isDue: async () => (await codes.find(payment.uuid))?.draft !== undefined,
         tell: () =>
           edges.tellOfSold(saleTxt('paid-code.sold', { sum: priceInText(code.amount), name: nameOfDraft(draft) })),
       });
-      if (isRecorded) return;
+      if (obstacle === undefined) return;
       // The customer has the goods: their receipt waits for other money, unless it was paid meanwhile.
       if ((await codes.find(payment.uuid))?.draft !== undefined) await edges.putAside(draft);
     } catch (failure) {
@@ -227,11 +226,8 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     return isTold && 'told';
   }
 
-  async function followOne(code: KeptCode, patience = PATIENCE) {
+  async function hear(code: KeptCode, payment: QrPayment | undefined | Error) {
     const { operationId, at } = code;
-    if (isPaying() || isCodeShown(operationId) || deciding.has(operationId)) return;
-    if (isPutOff(code)) return edges.warnOfOpenCode(code);
-    const payment = await ask(code, patience);
     if (!(payment instanceof Error)) {
       edges.withdrawCodeWarning(operationId);
       return payment ? settle(payment) : giveUp(operationId);
@@ -240,6 +236,16 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     // The service has answered and knows no more of the code than we do.
     const isAnswered = payment instanceof DravikError && !mayPassLater(payment);
     if (isAnswered && Date.now() - at > DAY) await giveUp(operationId);
+  }
+
+  /** A silent service is asked about all of them at once: nobody waits for each. */
+  async function followAll(patience = PATIENCE) {
+    const isFree = ({ operationId }: KeptCode) =>
+      !isPaying() && !isCodeShown(operationId) && !deciding.has(operationId);
+    const open = (await codes.all()).filter(isFree);
+    for (const code of open.filter(isPutOff)) edges.warnOfOpenCode(code);
+    const asked = open.filter((code) => !isPutOff(code)).map((code) => ({ code, coming: ask(code, patience) }));
+    for (const { code, coming } of asked) await hear(code, await coming);
   }
 
   return {
@@ -304,11 +310,9 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     },
     /** Before the shift ends: what a code has paid belongs to this shift, where no other receipt is in the way. */
     async finishBeforeClose(): Promise<void> {
-      for (const code of await codes.all()) await (deciding.get(code.operationId) ?? followOne(code, SHORT_PATIENCE));
+      await Promise.all([...deciding.values(), followAll(SHORT_PATIENCE)]);
     },
     /** To be called whenever the service answers. Nobody waits for this. */
-    follow: joined(async () => {
-      for (const code of await codes.all()) await followOne(code);
-    }),
+    follow: joined(() => followAll()),
   };
 }

@@ -16,6 +16,7 @@ import type { ReceiptStore } from '../../desk/receipt-store.ts';
 import { orderNow } from '../../desk/service-orders.ts';
 import type { Journal } from '../../journal/journal.ts';
 import type { Sale } from '../../journal/sale.ts';
+import { saleTxt } from '../../texts/sale-txt.ts';
 import { checkGiftCards } from '../check-gift-cards.ts';
 import { orderObstacle } from '../follow-order.ts';
 import { isShown, letGo } from '../kept-receipt.ts';
@@ -59,7 +60,7 @@ export type SellKept = ReturnType<typeof createSellKept>;
 
 /**
  * Sells a receipt as its customer has paid it, from what was kept of it: the screen belongs to the next customer. Answers
- * false where that money can't pay it.
+ * why that money can't pay it, and nothing where it has.
  */
 export function createSellKept({ receipt, journal, ac, shiftManager, askCashier, ...edges }: Edges) {
   /** Whatever the cashier has in hand of the receipt waits with it; what came onto it since stays, for the next one. */
@@ -71,13 +72,13 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
     await letGo(receipt, draft, operations);
   }
 
-  /** Whether this money can pay for the receipt still: its goods, order or gift card may have gone another way since. */
-  async function isPayable(kept: OpenReceipt, { paidSum, requiredSum }: SalePayment): Promise<boolean> {
-    if (!paidSum.total.eq(requiredSum)) return false;
-    if (await checkGiftCards(paidSum, journal, kept.id, edges.findGiftCard, true)) return false;
-    if (!kept.isDemand) return true;
-    if (await orderObstacle(kept, { orderNow, askCashier })) return false;
-    return (await findResold(journal, askCashier, kept)) === undefined;
+  /** The receipt's goods, order or gift card may have gone another way since. */
+  async function findObstacle(kept: OpenReceipt, { paidSum, requiredSum }: SalePayment): Promise<string | undefined> {
+    if (!paidSum.total.eq(requiredSum)) return saleTxt('sale.changed');
+    const onCard = await checkGiftCards(paidSum, journal, kept.id, edges.findGiftCard, true);
+    if (onCard || !kept.isDemand) return onCard;
+    const onOrder = await orderObstacle(kept, { orderNow, askCashier });
+    return onOrder ?? ((await findResold(journal, askCashier, kept)) && saleTxt('sale.changed'));
   }
 
   /** In the shift that runs by now. Where only the fiscal register isn't ready, the sale waits for it by itself. */
@@ -89,17 +90,24 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
     return nextPlace(shiftManager.store.state, ac);
   }
 
-  return async ({ draft, parts, isDue, count = async (planned) => planned, tell }: Paid): Promise<boolean> => {
+  return async ({
+    draft,
+    parts,
+    isDue,
+    count = async (planned) => planned,
+    tell,
+  }: Paid): Promise<string | undefined> => {
     const current = readReceipt(draft);
     const due = dueOf(current);
     const asked: SalePayment = {
       ...{ ...parts, way: parts.way ?? 'cash', print: true },
       ...{ paidSum: toPaidSum(parts, due, current.isDemand), requiredSum: fromKopecks(due) },
     };
-    if (!(await isPayable(current, asked))) return false;
+    const obstacle = await findObstacle(current, asked);
+    if (obstacle !== undefined) return obstacle;
     return receipt.pay(async (operations) => {
       await takeOffScreen(draft, operations);
-      if (!(await isDue())) return false;
+      if (!(await isDue())) return '';
       const place = await findPlace();
       const contact = await edges.oweForAside(draft, kopecks(parts.cash));
       await edges.takeOutOfAside(draft);
@@ -113,7 +121,7 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
       if (result.kind === 'unfinished') showUnfinished(result);
       if (result.kind === 'done') tell();
       await edges.reloadAside();
-      return true;
+      return undefined;
     });
   };
 }

@@ -17,7 +17,7 @@ export const qrPaymentTxt = createTxt({
     'qr.print': 'Напечатать код',
     'qr.print-error': 'Код не напечатан: {reason}',
     'qr.maybe-paid': 'QR-код на {sum} не удалось отменить: проверьте, не заплатил ли по нему покупатель.',
-    'qr.seen-paid': 'По QR-коду заплатили {sum}. Касса запишет продажу сама, когда ответит банк.',
+    'qr.seen-paid': 'По QR-коду заплатили {sum}. Касса запишет продажу сама.',
   },
   uz: {
     'qr.title': 'QR-kod orqali toʻlov',
@@ -35,6 +35,6 @@ export const qrPaymentTxt = createTxt({
     'qr.print': 'Kodni chop etish',
     'qr.print-error': 'Kod chop etilmadi: {reason}',
     'qr.maybe-paid': '{sum} summadagi QR-kod bekor qilinmadi: xaridor u orqali toʻlamaganini tekshiring.',
-    'qr.seen-paid': 'QR-kod orqali {sum} toʻlandi. Bank javob berganda kassa savdoni oʻzi yozadi.',
+    'qr.seen-paid': 'QR-kod orqali {sum} toʻlandi. Kassa savdoni oʻzi yozadi.',
   },
 });
