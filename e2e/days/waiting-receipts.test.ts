@@ -556,10 +556,13 @@ describe('a receipt that waits for a silent terminal', () => {
     await program.closeShift();
     expect([asked, program.shiftManager.isOpen()]).toEqual([[], false]);
     await start();
-    expect(program.waiting()).toHaveLength(1);
+    expect(program.waiting()).toMatchObject([{ atTerminal: 'awaited' }]);
     await program.recover();
     await answer();
     expect([await paidByCard(), program.shiftManager.isOpen()]).toEqual([[], false]);
+    await start();
+    expect(program.waiting()).toMatchObject([{ atTerminal: 'paid' }]);
+    await program.recover();
     await add();
     await program.openPayment();
     await payCash();

@@ -18,7 +18,7 @@ import { appRandomUUID } from '#shared/run/ids.ts';
 import { dbBusClient } from '#storage/page/client.ts';
 import type { CoreDatabase, Statement, Write } from '../journal/database.ts';
 import { endSeen, STAYS, tellOfLeftMoney } from '../journal/notices.ts';
-import { IS_AT_TERMINAL, IS_BEING_SOLD, WITH_OPEN_ROWS } from '../journal/operations.ts';
+import { AT_TERMINAL, IS_BEING_SOLD, WITH_OPEN_ROWS } from '../journal/operations.ts';
 import { salePageTxt } from '../texts/receipt-txt.ts';
 import { addedSince } from '../till/kept-receipt.ts';
 import { piecesOn } from '../till/returns/find-sale.ts';
@@ -37,8 +37,8 @@ export interface DeferredReceipt extends Along, ReceiptKey {
   readonly openedMarks?: readonly string[];
   /** A return that was left open, and that nothing tells from the next one: that may be the same, begun again. */
   readonly isUntilReturn?: boolean;
-  /** Its customer has held a card, and the terminal is still to say whether that has paid. */
-  readonly isAtTerminal?: true;
+  /** Its customer has held a card: that has paid, or the terminal is still to say so. */
+  readonly atTerminal?: 'awaited' | 'paid';
   /** It doesn't go with the shift: its money is still to be found out about, or to be got. */
   readonly isStaying?: true;
   /** Its sum goes out; absent in what an earlier version has kept. */
@@ -48,7 +48,7 @@ export interface DeferredReceipt extends Along, ReceiptKey {
 }
 
 const KEPT = `
-  SELECT id, iif(id IN (SELECT value FROM json_each(?)), NULL, obj) AS obj, ${IS_AT_TERMINAL} AS isAtTerminal,
+  SELECT id, iif(id IN (SELECT value FROM json_each(?)), NULL, obj) AS obj, ${AT_TERMINAL} AS atTerminal,
     ${STAYS} AS isStaying
   FROM deferred_receipt AS kept WHERE json_version = 1
     AND NOT (obj -> '$.isUntilReturn' IS NOT NULL AND EXISTS (
@@ -135,12 +135,12 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
       (await database.all(sql, [JSON.stringify([...known.keys()])])) as {
         id: string;
         obj: string | null;
-        isAtTerminal: 0 | 1;
+        atTerminal: DeferredReceipt['atTerminal'] | null;
         isStaying: 0 | 1;
       }[]
-    ).map(({ id, obj, isAtTerminal, isStaying }) => ({
+    ).map(({ id, obj, atTerminal, isStaying }) => ({
       ...(obj === null ? known.get(id)! : JSON.parse(obj)),
-      isAtTerminal: isAtTerminal === 1 || undefined,
+      atTerminal: atTerminal ?? undefined,
       isStaying: isStaying === 1 || undefined,
     }));
 
@@ -248,7 +248,7 @@ export async function createDeferredReceiptManager(database: CoreDatabase = dbBu
     takerOf(scanned: string): (() => Promise<void>) | undefined {
       const kept = list().find(({ marks }) => marks.some((mark) => isSamePiece(mark, scanned)));
       const code = kept?.marks.find((mark) => isSamePiece(mark, scanned));
-      if (!kept || kept.isAtTerminal || kept.cash || kept.card || kept.giftCard) return undefined;
+      if (!kept || kept.atTerminal || kept.cash || kept.card || kept.giftCard) return undefined;
       const whole = toEditable(readReceipt(kept.receipt));
       const row = whole.positions.find(({ counter }) => counter.marks.some(({ value }) => value === code));
       if (!whole.isDemand || !row) return undefined;

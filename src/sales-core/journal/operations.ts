@@ -158,11 +158,13 @@ export const isOfKept = isSameInSql(
   'kept.obj',
 );
 
-/** Whether `kept`, a receipt that was put aside, waits until the terminal says if a card has paid it. */
-export const IS_AT_TERMINAL = `EXISTS (
-  SELECT 1 FROM operation
-  WHERE state = 'open' AND kind = 'notice' AND operation.obj -> 'isLeft' IS NOT NULL
-    AND operation.obj -> 'isForgotten' IS NULL AND operation.obj -> 'slip' IS NULL AND ${isOfKept})`;
+/** Whether a card has paid `kept`, a receipt that was put aside, or the terminal is still to say so. */
+export const AT_TERMINAL = `(
+  SELECT max(CASE
+    WHEN operation.obj -> 'slip' IS NOT NULL THEN iif(operation.obj -> '$.slip.isCopy' IS NULL, 'paid', NULL)
+    WHEN operation.obj -> 'isLeft' IS NOT NULL AND operation.obj -> 'isForgotten' IS NULL THEN 'awaited' END)
+  FROM operation
+  WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'doubted' AND ${isOfKept})`;
 
 export const forgetCode = (id: string): Statement => ({
   sql: "DELETE FROM operation WHERE id = ? AND kind = 'qr-code'",

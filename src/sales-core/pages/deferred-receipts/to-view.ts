@@ -12,13 +12,13 @@ import { salePageTxt } from '../../texts/receipt-txt.ts';
 type ReceiptView = Extract<DeferredReceiptState, { status: 'ready' }>['receipt'];
 
 /** What the cashier has noted tells one table from another: it comes first. */
-export const toEntry = ({ id, at, title, sum, cash, isAtTerminal, receipt }: DeferredReceipt) => ({
+export const toEntry = ({ id, at, title, sum, cash, atTerminal, receipt }: DeferredReceipt) => ({
   id,
   time: format(at, 'HH:mm'),
   title: [readReceipt(receipt).description, title].filter(Boolean).join(' · '),
   amount: priceInText(sum),
   taken: cash ? priceInText(cash) : undefined,
-  isAtTerminal,
+  atTerminal,
 });
 
 /** The stored receipt as the page shows it. */

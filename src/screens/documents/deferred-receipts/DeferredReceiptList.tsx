@@ -51,7 +51,7 @@ export function DeferredReceiptList(props: Props) {
         </Button>
       </div>
       <div className={styles.items}>
-        {receipts.map(({ id, time, title, amount, taken, isAtTerminal }, index) => (
+        {receipts.map(({ id, time, title, amount, taken, atTerminal }, index) => (
           <button
             key={id}
             ref={(element) => {
@@ -73,7 +73,7 @@ export function DeferredReceiptList(props: Props) {
             <span className={styles.itemAmount}>
               {amount}
               {taken && <small>{deferredReceiptTxt('deferred-receipt.taken', { sum: taken })}</small>}
-              {isAtTerminal && <small>{deferredReceiptTxt('deferred-receipt.at-terminal')}</small>}
+              {atTerminal && <small>{deferredReceiptTxt(`deferred-receipt.card-${atTerminal}`)}</small>}
             </span>
           </button>
         ))}

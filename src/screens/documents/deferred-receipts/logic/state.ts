@@ -7,8 +7,8 @@ export type DeferredReceiptEntry = {
   readonly amount: string;
   /** What was given for it in cash, and lies in the drawer. */
   readonly taken?: string;
-  /** The terminal is still to say whether a card has paid it. */
-  readonly isAtTerminal?: boolean;
+  /** A card has paid it, or the terminal is still to say so. */
+  readonly atTerminal?: 'awaited' | 'paid';
 };
 
 export type DeferredPosition = {
