@@ -302,6 +302,17 @@ it('has the cashier say in the code’s own window that the customer has paid it
   await seeSoldByCode(before);
 });
 
+it('takes cash without a second question where the cashier has said there that nobody has paid', async () => {
+  await showCode();
+  service.control({ faults: [{ path: 'payment/qr', fault: 'silence' }] });
+  await press('Нет, не заплатил');
+  await at('pay-cash').click();
+  await at('payment-thanks').waitFor();
+  service.control({ faults: [] });
+  await leave(at('payment-thanks'));
+  service.qrPayments.clear();
+});
+
 async function loseCode() {
   await payLostCode('drop');
   await page.getByText('не удалось отменить').waitFor();

@@ -133,6 +133,8 @@ export interface PaymentOrder {
     keepCode(code: OpenQrCode): Promise<void>;
     /** The cashier has seen this code paid while the service is silent: the receipt waits for it, apart from the next one. */
     seePaid(operationId: string): Promise<void>;
+    /** The cashier has seen that nobody has paid it. */
+    seeUnpaid(operationId: string): void;
   };
   /** A fiscal receipt is made of it, which the buyer may get by telephone or e-mail. */
   readonly isFiscal: boolean;

@@ -48,6 +48,7 @@ const qrTerms = (receiptId: string) => ({
     checkGoods: async () => {},
     keepCode: async () => {},
     seePaid: async () => {},
+    seeUnpaid() {},
   },
 });
 

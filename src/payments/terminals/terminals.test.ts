@@ -91,7 +91,7 @@ test('a busy terminal is asked five times, with longer and longer pauses', async
   await driver.payment({ amount: 5 });
   expect(waits).toEqual([2000, 3000, 4000, 5000]);
   terminal.control({ busy: 9 });
-  await expect(driver.payment({ amount: 5 })).rejects.toThrow(/^Терминал занят\. Дождитесь.+\. Терминал занят$/);
+  await expect(driver.payment({ amount: 5 })).rejects.toThrow(/^Терминал занят\. Если.+«Отмена» и повторите$/);
   expect(operations()).toHaveLength(10);
   expect(terminal.charged()).toBe(500);
 });

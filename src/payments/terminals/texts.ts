@@ -40,7 +40,8 @@ export const pinpadDeviceTxt = createTxt({
     'response-codes.operation-declined': 'Операция отклонена',
     'response-codes.declined-with-code': 'Операция отклонена, код {code}',
     'response-codes.low-battery-level': 'Терминал разряжен. Поставьте его на зарядку',
-    'response-codes.terminal-busy': 'Терминал занят. Дождитесь, когда он освободится, и повторите',
+    'response-codes.terminal-busy':
+      'Терминал занят. Если он ждёт прошлого покупателя, нажмите на нём «Отмена» и повторите',
     'pinpad-response-codes.configuration-error': 'Терминал настроен неверно. Обратитесь в банк',
     'response-codes.missing-configuration-error': 'Терминал ещё не настроен. Обратитесь в банк',
   },
@@ -82,7 +83,8 @@ export const pinpadDeviceTxt = createTxt({
     'response-codes.operation-declined': 'Amal rad etildi',
     'response-codes.declined-with-code': 'Amal rad etildi, kod {code}',
     'response-codes.low-battery-level': 'Terminal quvvati kam. Uni quvvatlashga qoʻying',
-    'response-codes.terminal-busy': 'Terminal band. Boʻshashini kutib, takrorlang',
+    'response-codes.terminal-busy':
+      'Terminal band. Oldingi xaridorni kutayotgan boʻlsa, unda bekor qiling va takrorlang',
     'pinpad-response-codes.configuration-error': 'Terminal notoʻgʻri sozlangan. Bankka murojaat qiling',
     'response-codes.missing-configuration-error': 'Terminal hali sozlanmagan. Bankka murojaat qiling',
   },

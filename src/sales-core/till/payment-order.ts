@@ -51,7 +51,7 @@ export const describeOrder = (
 
 interface QrEdges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
-  readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor' | 'seePaid'>;
+  readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor' | 'seePaid' | 'seeUnpaid'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
   /** Lets a receipt that is paid already leave the cashier's hands. */
@@ -88,5 +88,6 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
     keepCode: (code) =>
       codes.keep({ ...code, ...key, draft: writeReceipt(current) }, shiftManager.store.state.shift?.id ?? ''),
     seePaid: (operationId) => codes.seePaid(operationId, letGo),
+    seeUnpaid: codes.seeUnpaid,
   };
 }

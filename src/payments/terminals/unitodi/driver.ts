@@ -43,7 +43,7 @@ const refusal = (text: string) => asRefusal(new UnitodiError(text));
 
 function toError({ responseCode: code, responseDescription: description }: PBFResponse): UnitodiError {
   const text = textOf(code);
-  const told = [text, description === text ? '' : description].filter(Boolean).join('. ');
+  const told = [text, text?.includes(description) ? '' : description].filter(Boolean).join('. ');
   // Without a code it isn't an answer at all.
   if (!code) return new UnitodiError(told || pinpadDeviceTxt('pinpad.unitodi-offline-error-text'));
   return refusal(told || pinpadDeviceTxt('response-codes.declined-with-code', { code }));

@@ -73,6 +73,7 @@ function openTill(
           receipt: { receiptId, rowIds: [] },
           checkGoods: async () => {},
           seePaid: async () => {},
+          seeUnpaid() {},
           keepCode: (code) =>
             codes.keep({ ...code, amount: code.giftCards ? code.amount : 5000, receiptId, rowIds: [] }, ''),
         },

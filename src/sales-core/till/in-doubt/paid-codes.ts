@@ -121,6 +121,9 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
   /** The other customer's receipt, where the cashier has said that a code isn't for that. */
   const others = new Map<string, ReceiptKey>();
 
+  /** The codes of which the cashier has said in their window that nobody has paid them. */
+  const unpaid = new Set<string>();
+
   async function giveBack(payment: QrPayment) {
     await codes.owe(payment);
     await showNotices();
@@ -285,6 +288,11 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
       const code = await codes.find(operationId);
       if (code?.draft !== undefined) await leave(code, code.draft, letGo);
     },
+    /** The cashier has seen that nobody has paid it: other money is taken without a question. */
+    seeUnpaid(operationId: string) {
+      unpaid.add(operationId);
+      edges.withdrawCodeWarning(operationId);
+    },
     /**
      * Why no other money is taken for the receipt, nor another code shown: its customer has paid a code that nobody could
      * cancel, or may have. The service is asked once more, and the cashier where it doesn't know. A receipt that the
@@ -297,9 +305,10 @@ export function createPaidCodes({ codes, askCashier, sellKept, showNotices, ...e
     ): Promise<string | undefined> {
       for (const code of await codes.all()) {
         const id = code.operationId;
-        if (isCodeShown(id) || !isSameReceipt(code, keyOf(receipt))) continue;
+        if (isCodeShown(id) || unpaid.has(id) || !isSameReceipt(code, keyOf(receipt))) continue;
         report({ text: paymentTxt('payment.withdrawing') });
         const isPaid = await findPaid(code);
+        if (isPaid === false) edges.withdrawCodeWarning(id);
         if (isPaid === false) continue;
         // Another payment may have begun for the receipt since, and come to nothing; or the service has told of the code,
         // and it is sold.

@@ -49,6 +49,7 @@ const QR_TERMS: PaymentOrder['qr'] = {
   checkGoods: async () => {},
   keepCode: async () => {},
   seePaid: async () => {},
+  seeUnpaid() {},
 };
 
 const order = (change: Partial<PaymentOrder>, result = async (): Promise<PaymentResult> => done): PaymentOrder =>
@@ -515,7 +516,6 @@ test('a code that is closed while its cancelling fails is told to the cashier', 
   });
   await expect.element(page.getByText('Ждём оплату')).toBeVisible();
   await appStore.dispatch(qrPaymentActions.cancel());
-  await button('Новый код').click();
   await unmount();
   expect(cancel).toHaveBeenCalledTimes(2);
   refuse();

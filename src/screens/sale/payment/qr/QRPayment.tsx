@@ -24,7 +24,7 @@ const SILENCE = 5000;
 
 /** Has the customer pay by scanning a code. To be shown only while this payment is wanted. */
 export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClose: () => void }) {
-  const { status, qrData, statusRequestId, cancelRequestId, error } = useAppSelector(qrPaymentSlice.selectors.all);
+  const { status, qrData, statusRequestId, error } = useAppSelector(qrPaymentSlice.selectors.all);
   const longPoll = useDebouncedValue(statusRequestId, SILENCE);
   const canvas = useRef<HTMLCanvasElement>(null);
   const session = useRef<QrSession>(undefined);
@@ -70,7 +70,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
           <Text variant="body-s">{isAsked ? qrPaymentTxt('qr.look') : error || qrPaymentTxt('qr.scan')}</Text>
         )}
         {isOver && !isAsked && error && <Notification type="warning">{error}</Notification>}
-        {isWaiting && (
+        {isWaiting && !isAsked && (
           <Button
             view="secondary"
             size="medium"
@@ -81,16 +81,23 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
             {qrPaymentTxt('qr.print')}
           </Button>
         )}
-        {isOver && (
+        {isOver && !isAsked && (
+          <Button size="medium" fullWidth testId="qr-repeat" onClick={() => session.current?.repeat()}>
+            {qrPaymentTxt('qr.repeat')}
+          </Button>
+        )}
+        {isAsked && (
           <Button
-            view={isAsked ? 'secondary' : 'primary'}
+            view="secondary"
             size="medium"
             fullWidth
-            testId="qr-repeat"
-            loading={cancelRequestId !== undefined}
-            onClick={() => void session.current?.repeat()}
+            testId="qr-seen-unpaid"
+            onClick={() => {
+              session.current!.seeUnpaid();
+              close();
+            }}
           >
-            {qrPaymentTxt('qr.repeat')}
+            {qrPaymentTxt('qr.unpaid')}
           </Button>
         )}
         {isAsked && (

@@ -58,13 +58,11 @@ export class QrSession {
     this.#requestQr();
   }
 
-  /** A new code, once the old one can't be paid any more. */
-  async repeat() {
-    const request = this.#request;
-    const { status, cancelRequestId, qrData } = stateNow();
-    if (!this.#isCurrent(request) || cancelRequestId || (status !== 'ERROR' && status !== 'REJECTED')) return;
+  /** A new code, where none has come or the bank has refused the payment. */
+  repeat() {
+    const { status, qrData } = stateNow();
+    if (!this.#isCurrent(this.#request) || qrData || (status !== 'ERROR' && status !== 'REJECTED')) return;
     this.#log('Кассир запросил повтор QR-оплаты');
-    if (qrData?.paymentId && !((await this.#cancel()) && this.#isCurrent(request))) return;
     this.#requestQr();
   }
 
@@ -72,6 +70,12 @@ export class QrSession {
   async seePaid() {
     this.#log('Кассир видел, что QR-код оплачен');
     await $order.getState()?.qr?.seePaid(stateNow().operationId);
+  }
+
+  /** The cashier has seen that the customer hasn't paid, and takes the money otherwise. */
+  seeUnpaid() {
+    this.#log('Кассир видел, что QR-код не оплачен');
+    $order.getState()?.qr?.seeUnpaid(stateNow().operationId);
   }
 
   async print() {
@@ -101,25 +105,22 @@ export class QrSession {
     const requestId = this.#request?.requestId;
     this.#log('Закрытие или смена сессии QR-оплаты', { requestId, status });
     if (qrRequestId !== requestId) return;
-    runInBackground(this.#cancel(), 'QR-платёж не отменён');
+    this.#cancel();
     if (status !== 'SUCCESS') displays.clear();
     appStore.dispatch(qrPaymentActions.reset());
   }
 
-  /** Answers whether the code can't be paid any more. After the window only an alert still reaches the cashier. */
-  #cancel(): Promise<boolean> {
+  /** After the window only an alert still reaches the cashier. */
+  #cancel() {
     const { cancel } = qrPaymentActions;
     const { operationId } = stateNow();
     const end = appStore.dispatch(cancel()).then((answer) => {
       // There is no code, or it is being cancelled already.
-      if (cancel.rejected.match(answer) && answer.meta.condition) return undefined;
-      if (cancel.rejected.match(answer) && !this.#isActive) {
-        warnOfOpenCode({ operationId, amount: this.#amount });
-      }
+      if (cancel.rejected.match(answer) && answer.meta.condition) return true;
+      if (cancel.rejected.match(answer)) warnOfOpenCode({ operationId, amount: this.#amount });
       return cancel.fulfilled.match(answer) && !answer.payload;
     });
-    withdrawDemand({ receipt: this.#receipt, end: end.then((isOver) => isOver ?? true) });
-    return end.then(Boolean);
+    withdrawDemand({ receipt: this.#receipt, end });
   }
 
   #requestQr() {
