@@ -417,6 +417,19 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect((await program.journal.notices())[0]).toMatchObject({ slip: {} });
   });
 
+  test('is known by the slip of the totals once the cashier hasn’t found the other one of its sum', async () => {
+    await program.shop.reset(true);
+    await add();
+    await program.openPayment();
+    answers = [false];
+    await payCard();
+    await program.shop.reset(true);
+    answers = [false, new Promise(() => {})];
+    void program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    await vi.waitFor(async () => expect(await program.journal.notices()).toMatchObject([{ slip: {} }]));
+    expect(await comparison()).toEqual([]);
+  });
+
   test('may be that of the same customer’s next attempt: the totals hold one of them', async () => {
     answers = [false, true];
     await payCard();

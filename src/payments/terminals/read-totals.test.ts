@@ -23,5 +23,5 @@ it.each([
   ['СВЕРКА 11.79.00 01.12.2026 11:79', PAID, false],
   ['Итоги совпали', PAID, false],
 ])('reads from "%s" whether %j was moved: %s', (slip, totals, isTold) => {
-  expect(createTotalsReader(slip)(totals)).toBe(isTold);
+  expect(Boolean(createTotalsReader(slip)(totals))).toBe(isTold);
 });

@@ -27,11 +27,11 @@ function returnedOn(slip: string): number | undefined {
 }
 
 /**
- * Tells whether a terminal that has moved so much may have printed this slip. Some banks tell what is left, some payments and
+ * Tells whether a terminal that has moved so much may have printed this slip, or must have: "all" its sums are told then. Some banks tell what is left, some payments and
  * returns apart, where a cancelled payment stands in both, and some may tell payments alone. A form that is missing here, and
  * one too many, makes the cashier compare.
  */
-export function createTotalsReader(slip: string): (totals: CardTotals) => boolean {
+export function createTotalsReader(slip: string): (totals: CardTotals) => 'all' | boolean {
   const sums = sumsOn(slip);
   const isBackTold = BACK.test(slip);
   const returned = returnedOn(slip);
@@ -40,7 +40,8 @@ export function createTotalsReader(slip: string): (totals: CardTotals) => boolea
     // What went back all the same was taken off the payments.
     if (returned === 0) return sums.has(left);
     // Payments, returns and what is left stand apart there.
-    if (returned !== undefined && sums.has(taken) && sums.has(Math.abs(taken - returned))) return back === returned;
+    if (returned !== undefined && sums.has(taken) && sums.has(Math.abs(taken - returned)))
+      return back === returned && 'all';
     if (sums.has(Math.abs(left))) return true;
     if (!isBackTold) return sums.has(taken);
     return left === 0 ? sums.has(taken) : [...sums].some((returned) => sums.has(left + returned));

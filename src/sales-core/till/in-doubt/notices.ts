@@ -428,21 +428,26 @@ export function createNotices(
 
   /**
    * Where the totals differ, the terminal's own list of operations tells of each that is in doubt. An answer counts as soon as
-   * it is given: the others may come later.
+   * it is given: the others may come later, or the slip may tell them by then.
    */
   async function compare(moves: readonly ComparedMove[], isSame: boolean, withdrawn: AbortSignal): Promise<boolean> {
-    const asked = isSame ? findHidden(moves) : moves;
+    const asked = (isSame ? findHidden(moves) : moves).map((move) => ({ move, told: new AbortController() }));
     const answers = await Promise.all(
-      asked.map(async (move) => {
-        const isThere = await isListed(move, withdrawn);
-        if (isThere === undefined) return false;
+      asked.map(async ({ move, told }) => {
+        const isThere = await isListed(move, AbortSignal.any([withdrawn, told.signal]));
+        if (isThere === undefined) return told.signal.aborted;
         const isWrong = isThere !== (move.isBelieved ?? false);
         await settleTotals(moves, isWrong ? [move] : [], [move]);
+        const open = (await readTotals()).filter(isCompared);
+        for (const other of asked) if (!open.some(({ id }) => id === other.move.id)) other.told.abort();
         return true;
       }),
     );
     if (answers.includes(false)) return false;
-    const others = moves.filter((move) => !asked.includes(move));
+    const open = (await journal.notices()).filter(isCompared);
+    const others = moves.filter(
+      ({ id }) => open.some((one) => one.id === id) && !asked.some(({ move }) => move.id === id),
+    );
     if (others.length > 0) await settleTotals(moves, [], others);
     return true;
   }

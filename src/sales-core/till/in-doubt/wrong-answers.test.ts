@@ -33,6 +33,17 @@ test('a return that is only recorded has not gone back where the slip tells of n
   expect(findWrongAnswers([paid!, back!])).toEqual([back]);
 });
 
+test('a payment and a return that were both denied are known by a slip that tells them apart', () => {
+  // Nothing that was denied would leave 89.00 on it, too.
+  const totals = { slip: report('268.00', '-89.00', '179.00'), ours: kopecks(8900) };
+  const of = (id: string, direction: 'take' | 'give', sum: number): ComparedMove => ({
+    ...{ id, kind: 'doubted', at: 0, name: '', totals },
+    request: { id, sum: kopecks(sum), direction },
+  });
+  const [paid, back, other] = [of('a', 'take', 17_900), of('b', 'give', 8900), of('c', 'take', 7900)];
+  expect(findWrongAnswers([paid, back, other])).toEqual([paid, back]);
+});
+
 test('what the cashier has told of only after its own totals is told by no later ones', () => {
   const move: ComparedMove = {
     ...{ id: 'move', kind: 'doubted', at: 0, name: '' },

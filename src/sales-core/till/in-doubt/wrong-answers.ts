@@ -57,16 +57,20 @@ export function findHidden(moves: readonly ComparedMove[]): readonly ComparedMov
 function explain(moves: readonly ComparedMove[]): readonly (readonly ComparedMove[])[] {
   const { slip, ours, back = 0, cancelled: known = 0, isShared } = moves[0]!.totals;
   if (!slip || isShared || needsPerson(moves)) return [];
-  const mayBe = createTotalsReader(slip);
-  return choicesOf(moves).filter((wrong) => {
+  const read = createTotalsReader(slip);
+  const explained = choicesOf(moves).map((wrong) => {
     const errors = errorsOf(wrong);
     const totals = { taken: ours + back + errors.taken, back: back + errors.back };
     // A payment that was cancelled stands on both sides of some slips, and on none of others.
     const cancelled = moves
       .filter((move) => move.request.direction === 'undo' && move.isBelieved && !wrong.includes(move))
       .reduce((sum, { request }) => sum + request.sum, known);
-    return mayBe(totals) || mayBe({ taken: totals.taken + cancelled, back: totals.back + cancelled });
+    const told = [read(totals), read({ taken: totals.taken + cancelled, back: totals.back + cancelled })];
+    return { wrong, told: told.includes('all') ? 'all' : told.includes(true) };
   });
+  // Beside that one sum of the slip is only like another by chance.
+  const isAllTold = explained.some(({ told }) => told === 'all');
+  return explained.filter(({ told }) => (isAllTold ? told === 'all' : told)).map(({ wrong }) => wrong);
 }
 
 /** Of which operations the cashier has told the wrong: the one choice that explains the slip of the terminal's totals. */
