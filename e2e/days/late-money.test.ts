@@ -289,9 +289,10 @@ describe('money that moves after the cashier has said that it did not', () => {
     await start();
     await program.closeShift();
     expect(asked).toEqual([]);
-    answers = [true];
+    answers = [false];
+    // What another account has taken nobody here knows.
     await program.leaveToTotals({ slip: 'ИТОГО 100.00', isShared: true });
-    expect(texts.at(-1)).toMatch(/прошло 0,00\. Во всех слипах/);
+    expect(asked).toEqual(['Есть ли в терминале лишняя оплата 100,00?']);
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 

@@ -500,7 +500,7 @@ test.each(Object.keys(NOT_TAKEN))('nothing is given away where the terminal %s',
   expect([await till.paidByCard(), till.program.waiting().length]).toEqual([9_999, 1]);
   await till.program.closeShift();
   // The terminal's totals tell, unless they hold another account's payments.
-  const asked = till.isShared ? ['Сверьте итоги терминала: смена № 1'] : [];
+  const asked = till.isShared ? ['Есть ли в терминале лишняя оплата 99,99?'] : [];
   expect([till.windows, await till.paidByCard()]).toEqual([asked, 9_999]);
   expect(till.program.shiftManager.isOpen()).toBe(false);
 });

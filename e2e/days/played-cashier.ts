@@ -208,7 +208,7 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
   /** Whether the terminal's totals are the till's. */
   async function compareTotals({ text, why }: Question): Promise<boolean> {
     const moves = await findMoves(why?.ids ?? []);
-    const ours = (['totals.in-slip', 'totals.in-bank', 'totals.in-shared'] as const)
+    const ours = (['totals.in-slip', 'totals.in-bank'] as const)
       .map((key) => sumIn(text.replaceAll('\u00a0', ' '), key))
       .find((sum) => sum !== undefined);
     const totals = getCards().totalsOn(moves[0]?.totals?.slip ?? undefined);

@@ -108,8 +108,7 @@ const titleOf = ({ first, last }: ComparedShifts) =>
     : saleTxt('totals.of-shifts', { numbers: `${first}–${last}` });
 
 /** Where the register can't read the terminal's totals, the cashier compares them. */
-function totalsToDialog({ slip, ours, back, isShared, shifts }: ComparedMove['totals']): Question {
-  const place = isShared ? 'shared' : slip ? 'slip' : 'bank';
+function totalsToDialog({ slip, ours, back, shifts }: ComparedMove['totals']): Question {
   const details = [
     ...(shifts ? [saleTxt('totals.time', { from: dayAndTime(shifts.from), to: dayAndTime(shifts.to) })] : []),
     // A slip of totals may tell payments alone, or payments and returns apart.
@@ -118,7 +117,7 @@ function totalsToDialog({ slip, ours, back, isShared, shifts }: ComparedMove['to
   ];
   return {
     title: shifts ? titleOf(shifts) : saleTxt('totals.title'),
-    text: saleTxt(`totals.in-${place}`, { sum: priceInText(ours) }),
+    text: saleTxt(slip ? 'totals.in-slip' : 'totals.in-bank', { sum: priceInText(ours) }),
     details: details.join('\n') || undefined,
     yes: saleTxt('totals.same'),
     no: saleTxt('totals.other'),
@@ -467,8 +466,9 @@ export function createNotices(
     // A customer who is gone doesn't come for the money: then the question ends all the same.
     const leave = mayBeGone ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
     const question = { ...windowToDialog(notices, isAside, mayStay), ...leave, isListed, why };
-    const isOther = notices.every(isCompared) && isOtherSum(notices);
-    const isAnswered = isOther ? false : await askCashier(question, withdrawn);
+    // What another account has taken nobody here knows: the cashier looks for each payment at once.
+    const isLookedUp = isCompared(first) && (first.totals.isShared || isOtherSum(notices.filter(isCompared)));
+    const isAnswered = isLookedUp ? false : await askCashier(question, withdrawn);
     if (withdrawn.aborted) return true;
     // What the totals have shown is told while the others are still compared.
     if (!isCompared(first)) for (const { id } of notices) answering.add(id);
