@@ -201,6 +201,7 @@ it('counts for the customer at the terminal what it is paid while it still shows
   terminal.control({ wait: 0 });
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(17_900);
+  await press('Понятно');
 });
 
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {

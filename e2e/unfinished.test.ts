@@ -61,6 +61,21 @@ it('lets the receipt wait whose card a silent terminal has charged beside cash, 
   expect(await count()).toBe(0);
 });
 
+it('has nobody wait for a terminal that has answered, and whose card has not paid', async () => {
+  await askForMoney();
+  terminal.control({ cut: 1, mute: 100 });
+  await at('pay-card').click();
+  await page.getByRole('dialog', { name: 'Списались ли с карты' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('Товар не отдавайте').waitFor();
+  terminal.control({ mute: 0 });
+  await press('Нет, не прошла');
+  await page.getByText('Терминал не подтвердил').waitFor();
+  await page.getByText('Товар не отдавайте').waitFor({ state: 'detached' });
+  await press('Продолжить чек');
+  await payCash(page);
+});
+
 it('serves the next customer while a terminal hangs, and sells what it has charged in the end', async () => {
   const putBack = await changeLimits(page, { [TERMINAL_PATIENCE]: 500 });
   const [charged, sold] = [terminal.charged(), sales()];

@@ -582,11 +582,11 @@ test('a card pays once though the terminal shows its last slip while it waits fo
 describe.each(['unitodi', 'kaspi'] as const)(
   'after a power cut %s still waits for a card, and the next one',
   (maker) => {
-    async function cutPower() {
+    async function cutPower(isFirst = false) {
       const terminal = await TERMINALS[maker]();
       const till = await openTill(maker, terminal);
       await till.bring(goods()[0]);
-      await till.payCard();
+      await (isFirst ? till.payCash() : till.payCard());
       terminal.device.control({ wait: 60_000 });
       await till.bring();
       till.cable.isBlinking = maker === 'unitodi';
@@ -612,10 +612,11 @@ describe.each(['unitodi', 'kaspi'] as const)(
     });
 
     test.each([
-      ['the same goods', () => goods()[1]],
-      ['other goods for the same sum', () => product({ price: 99.99 })],
-    ] as const)('pays once for %s, and the other receipt waits for whoever has not paid', async (_, item) => {
-      const { till, findCard, charged } = await cutPower();
+      ['the same goods', () => goods()[1], false],
+      ['the same goods, by the first card of all,', () => goods()[1], true],
+      ['other goods for the same sum', () => product({ price: 99.99 }), false],
+    ] as const)('pays once for %s, and the other receipt waits for whoever has not paid', async (_, item, isFirst) => {
+      const { till, findCard, charged } = await cutPower(isFirst);
       await till.bring(item());
       const paid = till.payCard();
       await new Promise((resolve) => sleep(resolve, 200));
@@ -626,23 +627,16 @@ describe.each(['unitodi', 'kaspi'] as const)(
       ]);
     });
 
-    test('pays once also where the one before has paid cash since', async () => {
+    test('waits while the one before comes back with cash, which is taken only once the terminal can’t charge him, too', async () => {
       const { till, findCard, charged } = await cutPower();
       await till.program.goOnWith(till.program.waiting()[0]!);
       await till.program.openPayment();
-      till.answers.push(false);
       await till.payCash();
-      expect(till.stage()).toBe('thanks');
-      await till.bring();
-      const paid = till.payCard();
-      await new Promise((resolve) => sleep(resolve, 200));
+      expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('ещё ждёт карту на 99,99') });
+      // He has held his card to it after all.
       findCard();
-      await paid;
-      expect([till.stage(), charged(), till.windows]).toEqual([
-        'thanks',
-        9_999,
-        ['Списались ли всё-таки с карты 99,99?'],
-      ]);
+      await till.payCard();
+      expect([till.stage(), charged(), till.windows]).toEqual(['thanks', 9_999, []]);
     });
 
     test('hears that the card has paid another sum before it is asked for more', async () => {

@@ -144,7 +144,10 @@ export async function startProgram({
   const checkout = createCheckout({
     journal,
     register: { send, print: (rec) => send('receipt', { rec }), explain: String },
-    getTerminal: () => () => terminal,
+    getTerminal: () => (report) => ({
+      move: terminal.move,
+      ask: (request) => terminal.ask(request, (_, isCardAwaited) => report({ text: '', isCardAwaited })),
+    }),
     askCashier,
     warnOfOpenCode() {},
     withdrawCodeWarning() {},

@@ -593,6 +593,27 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(terminal.move).toHaveBeenCalledTimes(2);
   });
 
+  test('has its slip for itself, though the customer before has paid as much at his second attempt', async () => {
+    const payAgain = async () => {
+      await add();
+      await program.openPayment();
+      await payCard();
+    };
+    answers = [false, false, true];
+    await payAgain();
+    terminal.move.mockResolvedValueOnce({ kind: 'moved', slip: { referenceNumber: '1', filename: 'days' } });
+    await payCard();
+    closePayment();
+    await payAgain();
+    expect([await paidByCard(), answers]).toEqual([[10_000, 10_000], []]);
+    closePayment();
+    asked = [];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(60_000);
+    await program.closeShift();
+    expect(asked).toEqual([]);
+  });
+
   test('is asked about in other words than the one before that has the same goods', async () => {
     await leave();
     await leave();

@@ -8,6 +8,8 @@ export interface PaymentProgress {
   readonly cancel?: () => void;
   /** What the cashier does by that, where it calls nothing off. */
   readonly cancelText?: string;
+  /** The terminal has told that it still waits for a customer. */
+  readonly isCardAwaited?: boolean;
 }
 export type ReportProgress = (progress: PaymentProgress) => void;
 

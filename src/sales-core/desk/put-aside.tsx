@@ -33,7 +33,8 @@ function refuseWhileSelling() {
 }
 
 /** What the cashier reads of a receipt that waits. */
-export type WhyAside = `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal' | 'return-waits'}`;
+export type WhyAside =
+  `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal' | 'return-waits' | 'unconfirmed'}`;
 
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
 function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAlong: () => Along) {
@@ -201,10 +202,14 @@ export function createPutAside(
         </Button>
       ),
     });
+    const isAwaited = why === 'receipt.waits-for-terminal' || why === 'receipt.return-waits';
     const stop = deferred.changed.watch(() => {
-      if (deferred.list().some(({ id }) => id === kept.id)) return;
+      const now = deferred.list().find(({ id }) => id === kept.id);
+      if (now && (!isAwaited || now.atTerminal)) return;
       stop();
       void alert.close();
+      // Nobody waits for the terminal any more.
+      if (now) offer(now, 'receipt.unconfirmed');
     });
   }
 

@@ -14,7 +14,7 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Терминал сверяет итоги прошлой смены',
     'sale.finding-out': 'Узнаём, прошла ли оплата на {sum}. Не принимайте её ещё раз.',
     'sale.finding-out-return': 'Узнаём, вернулись ли на карту {sum}. Не отдавайте их ещё раз.',
-    'sale.card-awaited': 'Терминал ещё ждёт карту на {sum}. Если покупатель ушёл, нажмите «Отмена» на терминале.',
+    'sale.card-awaited': 'Терминал ещё ждёт карту на {sum}. Если её не будет, нажмите «Отмена» на терминале.',
     'sale.card-awaited-return':
       'Терминал ещё ждёт карту, чтобы вернуть {sum}. Прервать можно кнопкой отмены на терминале.',
     'sale.printing': 'Печатаем чек',
@@ -372,7 +372,7 @@ export const saleTxt = createTxt({
     'sale.terminal-busy': 'Terminal oldingi smena yakunlarini solishtirmoqda',
     'sale.finding-out': '{sum} toʻlovi oʻtgan-oʻtmagani tekshirilmoqda. Uni qayta olmang.',
     'sale.finding-out-return': '{sum} kartaga qaytgan-qaytmagani tekshirilmoqda. Uni qayta bermang.',
-    'sale.card-awaited': 'Terminal hali {sum} uchun kartani kutmoqda. Xaridor ketgan boʻlsa, terminalda bekor qiling.',
+    'sale.card-awaited': 'Terminal hali {sum} uchun kartani kutmoqda. Karta boʻlmasa, terminalda bekor qiling.',
     'sale.card-awaited-return': 'Terminal {sum} qaytarish uchun kartani kutmoqda. Uni terminalda bekor qilish mumkin.',
     'sale.printing': 'Chek chop etilmoqda',
     'sale.recording': 'Savdo yozilmoqda',

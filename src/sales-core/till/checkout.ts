@@ -228,6 +228,7 @@ export function createCheckout(edges: CheckoutEdges) {
       await edges.dropAside(draft);
     },
     putAside: (draft) => edges.putAside(draft, { why: null }),
+    reloadAside: edges.reloadAside,
     tellOfSold: edges.tellOfSold,
     untilFree: untilFreeFor,
     tellFailure: edges.tellFailure,

@@ -138,8 +138,8 @@ export function createTillDevices(
               report(progress);
             };
             tell({});
-            const coming = step(request, (isSilent) =>
-              tell({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? waiting) }),
+            const coming = step(request, (isSilent, isCardAwaited) =>
+              tell({ text: isSilent ? saleTxt('sale.terminal-silent') : (text ?? waiting), isCardAwaited }),
             );
             const answer = await leftMoves.unlessLeft(request.id, coming, (cancel) =>
               tell({ cancel, cancelText: saleTxt('sale.leave-terminal') }),

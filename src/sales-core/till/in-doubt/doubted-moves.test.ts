@@ -29,6 +29,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
     isAside: () => false,
     isShiftOpen: () => true,
     dropAside: async () => {},
+    reloadAside: async () => {},
     putAside: async () => {},
     sellKept: async () => undefined,
     repayDebt: async () => {},

@@ -84,6 +84,8 @@ interface Edges {
   putAside(draft: string): Promise<void>;
   /** The goods have gone, or come back, with another receipt: nobody goes on with this one, and its cash goes back. */
   dropAside(draft: string): Promise<void>;
+  /** Reads anew which receipts wait for the terminal. */
+  reloadAside(): Promise<void>;
   readonly sellKept: SellKept;
   /** Settles when no customer is served but the one whose kept receipt this is: nobody waits while that is printed. */
   untilFree(draft?: string): Promise<void>;
@@ -191,8 +193,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
     // What the cashier gives back in the terminal's own menu prints a slip, too.
-    const isOfMenu = (await journal.notices()).some((one) => one.kind === 'doubted' && one.isRecorded && isNamed(one));
-    const isTold = (move: DoubtedMove) => !isOfMenu && isNamed(move);
+    const believed = (await journal.notices())
+      .filter((one) => one.kind === 'doubted')
+      .filter(({ isBelieved }) => isBelieved);
+    const isOfMenu = believed.some((one) => one.isRecorded && isNamed(one));
+    // The last slip is that of the last payment, which the cashier may have seen go through.
+    const isCovered = ({ at }: DoubtedMove) => believed.some((one) => one.at > at && isNamed(one));
+    const isTold = (move: DoubtedMove) => !isOfMenu && isNamed(move) && !isCovered(move);
     await journal.commit(...untold.map((move) => (isTold(move) ? confirmMove(move.id, slip) : forgetSlip(move.id))));
   }
 
@@ -295,6 +302,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The receipt has waited for money that didn't move; a customer who is at the till again hears of it anyway. */
   async function tellOfUnpaid({ id, isLeft, draft, name, request, at }: KeptDoubt) {
     if (!isLeft || (draft !== undefined && !isAside(draft))) return;
+    await edges.reloadAside();
     const key = !draft ? 'unsettled' : request.direction === 'take' ? 'unpaid' : 'unreturned';
     await askCashier({
       title: saleTxt(`aside.card-${key}`, { sum: priceInText(draft ? dueOf(readReceipt(draft)) : request.sum) }),
@@ -433,6 +441,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     }
     // Only the totals can tell more of a slip that the cashier has looked at.
     await journal.commit(denyMove(move.id), ...(move.slip ? [seeMove(move.id)] : []));
+    await edges.reloadAside();
   }
 
   /** The slip that has answered one question stands beside no other. */
@@ -600,6 +609,11 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       return undefined;
     }
     await askPatiently();
+    // Once it is cancelled there, nobody can pay twice, nor has to look for the card's money.
+    const awaited = isSilent && latest?.isCardAwaited ? doubted.at(-1) : undefined;
+    if (awaited && isMovedFor(awaited, sale)) {
+      return saleTxt('sale.card-awaited', { sum: priceInText(awaited.request.sum) });
+    }
     const found = await find(await late(sale));
     // Nobody has told yet whether the card has paid a receipt that has waited for that.
     const left = (await all()).filter(({ isLeft, slip }) => isLeft && !slip);

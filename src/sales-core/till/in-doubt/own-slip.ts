@@ -61,7 +61,8 @@ async function endedBefore(journal: KnownSlips, approved: ApprovedSlip): Promise
 /** What the terminal has told of a request, or of any, where its last slip can only be that request's. */
 export async function answerBySlip(journal: KnownSlips, request: MoveRequest, answer: MoveAnswer): Promise<MoveAnswer> {
   if (answer.kind !== 'unknown' || !answer.approved) return answer;
-  const ahead = await howFarAhead(journal);
+  // Of a terminal that has just waited for this card the slip is the one of then, unless its clock says otherwise.
+  const ahead = (await howFarAhead(journal)) ?? (answer.awaitedAt === undefined ? undefined : 0);
   if (ahead === undefined || !isOwnSlip(request, answer.approved, ahead)) return answer;
   // The terminal may have been silent after another payment of this sum, too: whose slip it is only the cashier can tell.
   const hasEnded = await endedBefore(journal, answer.approved);
