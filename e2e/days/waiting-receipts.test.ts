@@ -614,6 +614,16 @@ describe('a receipt that waits for a silent terminal', () => {
     expect(asked).toEqual([]);
   });
 
+  test('is found in the totals, though it was paid while the clock ran three days ahead', async () => {
+    const ahead = Date.now() + 3 * 24 * 3_600_000;
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => ahead);
+    await leave();
+    clock.mockRestore();
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+  });
+
   test('is asked about in other words than the one before that has the same goods', async () => {
     await leave();
     await leave();

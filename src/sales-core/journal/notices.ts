@@ -560,7 +560,10 @@ const GIVING = listed(Object.keys(DEALS).filter((kind) => DEALS[kind as DealKind
 const UNTOLD = `kind = 'notice' AND state = 'open' AND obj ->> 'kind' = 'doubted'
   AND obj -> 'totals' IS NULL AND obj -> 'isCompared' IS NULL AND (obj -> 'slip' IS NULL OR obj ->> '$.slip.isCopy')`;
 
-const ASKED_AT = "coalesce(obj ->> '$.request.askedAt', obj ->> 'at')";
+/** What a clock has dated that ran ahead, and was set right since, lies before the comparison that is told. */
+const past = (at: string) => `iif(${at} > (SELECT now FROM told), (SELECT upTo - 1 FROM told), ${at})`;
+
+const ASKED_AT = past("coalesce(obj ->> '$.request.askedAt', obj ->> 'at')");
 
 /**
  * A payment has gone back, as nothing came of its sale: a way back that was denied names its payment. Earlier totals may
@@ -589,7 +592,7 @@ export interface HeardTotals {
  * counts when that is compared. Where nobody has heard of the comparison before, a part of the money stands in its totals.
  */
 export function leaveToTotals({ slip, isShared = false, at = Date.now(), before = 0 }: HeardTotals): Statement[] {
-  const sql = `WITH told AS (SELECT ? AS slip, ? AS isShared, ? AS upTo, ? AS before),
+  const sql = `WITH told AS (SELECT ? AS slip, ? AS isShared, ? AS upTo, ? AS before, ? AS now),
     span AS (SELECT upTo, coalesce(
       (SELECT obj ->> 'at' FROM operation WHERE id = '${COMPARISON}'),
       (SELECT min(opened) FROM shift
@@ -598,7 +601,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
     uncompared AS (SELECT later.* FROM later, span WHERE opened < upTo),
     dealt AS (
       SELECT value ->> 'id' AS id, iif(deal.kind IN (${GIVING}), -1, 1) * (value ->> 'sum') AS sum,
-        coalesce(value ->> 'askedAt', deal.at) AS askedAt
+        ${past("coalesce(value ->> 'askedAt', deal.at)")} AS askedAt
       FROM operation AS deal, json_each(deal.obj, '$.payments')
       WHERE deal.shift_id IN (SELECT id FROM later) AND deal.kind IN (${DEAL_KINDS})
         AND value ->> 'way' IN (${CARDS}) AND value ->> '$.state.kind' = 'moved'),
@@ -629,7 +632,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
     WHERE ${UNTOLD} AND ${ASKED_AT} < (SELECT upTo FROM span)`;
   const comparison = { id: COMPARISON, shiftId: NO_SHIFT, kind: 'notice', state: 'done', at, ...NOTHING } as const;
   return [
-    { sql, params: [slip ?? null, Number(isShared), at, before] },
+    { sql, params: [slip ?? null, Number(isShared), at, before, Math.max(Date.now(), at)] },
     saveOperation({ ...comparison, obj: { kind: 'compared', at } }),
   ];
 }
