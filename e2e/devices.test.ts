@@ -313,11 +313,9 @@ it("compares the terminal's totals when the shift is closed, and prints them", a
   await at('modal-submit-button').click();
   await at('shift-state').getByText('Смена закрыта').waitFor();
   await vi.waitFor(() => expect(paper()).toContain('СВЕРКА ИТОГОВ'));
-  // Somebody has used the terminal past the register, whose own doubts don't explain the difference.
-  const doubted = page.getByRole('dialog', { name: 'Сверьте итоги терминала' });
-  await doubted.getByText('СВЕРКА ИТОГОВ').waitFor();
-  await page.keyboard.press('Escape');
-  await doubted.waitFor({ state: 'detached' });
+  // Its slip names both customers who have paid twice, as the cashier has denied.
+  await vi.waitFor(() => expect(page.getByText('С карты всё-таки списались 179,00').count()).resolves.toBe(2));
+  await press('Остальное позже');
   await openPage(page, 'Продажа');
   await page.getByText('Чек пуст').waitFor();
 });

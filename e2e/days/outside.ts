@@ -9,6 +9,7 @@ import { RegisterDriver } from '#fiscal/worker/register/driver.ts';
 import { FRProvider } from '#fiscal/worker/registry.ts';
 import { TestBook } from '#fiscal/worker/test-register/book.ts';
 import { TestRegister } from '#fiscal/worker/test-register/register.ts';
+import type { OnSilence } from '#payments/terminals/contract.ts';
 import { createSaleTerminal, type MoveRequest, type SaleTerminal } from '#payments/terminals/sale-terminal.ts';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase, Statement } from '#sales-core/journal/database.ts';
@@ -259,9 +260,9 @@ export function createOutside(
       send: module ? module.connect(reach) : (callRegister as SendToRegister),
       terminal: {
         move: terminal.move,
-        async ask(request: MoveRequest) {
+        async ask(request: MoveRequest, onSilence?: OnSilence) {
           await tellOfOthers();
-          return terminal.ask(request);
+          return terminal.ask(request, onSilence);
         },
       } satisfies SaleTerminal,
       /** Its provider. */

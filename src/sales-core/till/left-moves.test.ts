@@ -14,6 +14,11 @@ it('keeps what a terminal has charged that the cashier has left, though it was a
     return tell;
   }
   const [move, ask] = [await leave(), await leave()];
+  // Nobody waits as long again before the terminal has answered.
+  const offer = vi.fn();
+  void unlessLeft('b', new Promise(() => {}), offer);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(offer).toHaveBeenCalled();
   move({ kind: 'moved', slip: {} });
   ask({ kind: 'unknown', advice: '' });
   await vi.runAllTimersAsync();

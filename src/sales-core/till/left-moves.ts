@@ -32,8 +32,10 @@ export function createLeftMoves() {
     /** The terminal's answer, unless the cashier takes the way out that is offered after a while. */
     async unlessLeft(id: string, coming: Promise<MoveAnswer>, offer: (leave: () => void) => void): Promise<MoveAnswer> {
       let timer: ReturnType<typeof setTimeout> | undefined;
+      // Whoever has left it once needn't wait as long again before it has answered.
+      const isHanging = [...answers.values()].includes(undefined);
       const left = new Promise<undefined>((resolve) => {
-        timer = setTimeout(() => offer(() => resolve(undefined)), TERMINAL_PATIENCE);
+        timer = setTimeout(() => offer(() => resolve(undefined)), isHanging ? 0 : TERMINAL_PATIENCE);
       });
       const answer = await Promise.race([coming, left]).finally(() => clearTimeout(timer));
       if (answer) return answer;
