@@ -1,3 +1,4 @@
+import { setImmediate as turn } from 'node:timers/promises';
 import type { Question } from '#sales-core/ask-cashier.ts';
 import type { CoreDatabase } from '#sales-core/journal/database.ts';
 import type { DoubtedMove } from '#sales-core/journal/notices.ts';
@@ -306,8 +307,12 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
   return {
     complaints,
     noteUntold,
-    // One window stands open at a time.
-    answer: (question: Question) => inTurn(() => answer(question)),
+    // One window stands open at a time: what was answered in the last one is written down by then.
+    answer: (question: Question) =>
+      inTurn(async () => {
+        for (let turns = 0; turns < 20; turns += 1) await turn();
+        return answer(question);
+      }),
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>
       title.startsWith(saleTxt('totals.title')) || readTitle(title.replaceAll('\u00a0', ' ')) !== undefined,

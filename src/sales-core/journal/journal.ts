@@ -78,10 +78,13 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
   const soldListeners = new Set<() => void>();
   const tellDoubts = { notice: createDoubtLog(), 'qr-code': createDoubtLog() };
 
-  /** All or nothing. Whoever counts the operations or sends the documents hears of it. */
+  /** All or nothing. Whoever counts the operations or sends the documents hears of it, also when only the answer is lost. */
   async function commit(...statements: Statement[]) {
-    await database.batch(statements);
-    for (const tell of listeners) tell();
+    try {
+      await database.batch(statements);
+    } finally {
+      for (const tell of listeners) tell();
+    }
   }
 
   const select = async <Row>(rest: string, ...params: SqlValue[]) =>

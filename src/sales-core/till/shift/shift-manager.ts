@@ -142,14 +142,7 @@ export async function createShiftManager(edges: ShiftEdges) {
   }
 
   async function commit(...statements: Statement[]) {
-    try {
-      await journal.commit(...statements);
-    } catch (failure) {
-      // The statements may have been written although the answer was lost.
-      await reread();
-      throw failure;
-    }
-    await reading;
+    await journal.commit(...statements).finally(() => reading);
   }
 
   function document(id: string, at: number): ServiceDocument {
