@@ -267,6 +267,17 @@ describe('goods that come back without a receipt', () => {
     expect([offered, $requiredSum.getState()]).toEqual([[expect.stringMatching(/^№ 1-1 /)], sum]);
   });
 
+  test('are asked about also where more are brought than their sale has left', async () => {
+    await sell([milk, milk], byCash, 50);
+    for (const brought of [[milk], [milk, milk]]) {
+      await program.shop.reset(false);
+      await bring(...brought);
+      await program.openPayment();
+      expect($requiredSum.getState()).toBe(7499);
+      await pay(program, byCash(7499));
+    }
+  });
+
   test.each([
     ['card', 0, 'card'],
     ['cash', 19_998, 'cash'],

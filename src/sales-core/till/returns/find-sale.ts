@@ -519,13 +519,13 @@ export async function findSale(
   };
   let offered = 0;
   for (const candidate of candidates) {
-    const { sale, others } = candidate;
+    const { sale } = candidate;
     const isCandidate = {
       card: () => sale.payments.some(({ way }) => way === 'card'),
       receipt: () => sale.receipts.length > 0,
       goods: () => isWorth(candidate),
     }[by];
-    const found = isCandidate() && (await matchSale(edges, current, sale, others.length > 0));
+    const found = isCandidate() && (await matchSale(edges, current, sale, by !== 'card'));
     if (!found) continue;
     const isHis = await askCashier(toQuestion(sale, found, by));
     if (isHis !== false) return isHis ? found : undefined;
