@@ -256,6 +256,10 @@ export const saleTxt = createTxt({
     'return.unsold-in-module':
       '{name}: такой продажи здесь нет. Верните товар там, где продали, или в программе E-POS.',
     'return.unsold-yes': 'Чек проверен, вернуть',
+    'sale.too-heavy': 'Продать {weight} {uom}: {name}?',
+    'sale.too-heavy-text': 'Если в весе пропущена запятая, исправьте его: {weight}.',
+    'sale.too-heavy-yes': 'Продать',
+    'sale.too-heavy-no': 'Исправить вес',
     'return.too-dear': 'Вернуть {sum} за «{name}»?',
     'return.too-dear-text': 'Дороже {price} этот товар не стоил.',
     'return.too-dear-yes': 'Вернуть',
@@ -616,6 +620,10 @@ export const saleTxt = createTxt({
     'return.unsold-in-module':
       '{name}: bunday sotuv bu yerda yoʻq. Tovarni sotilgan joyida yoki E-POS dasturida qaytaring.',
     'return.unsold-yes': 'Chek tekshirildi, qaytarilsin',
+    'sale.too-heavy': '{weight} {uom} sotilsinmi: {name}?',
+    'sale.too-heavy-text': 'Vaznda vergul tushib qolgan boʻlsa, tuzating: {weight}.',
+    'sale.too-heavy-yes': 'Sotish',
+    'sale.too-heavy-no': 'Vaznni tuzatish',
     'return.too-dear': '«{name}» uchun {sum} qaytarilsinmi?',
     'return.too-dear-text': 'Bu tovar {price} dan qimmat boʻlmagan.',
     'return.too-dear-yes': 'Qaytarish',

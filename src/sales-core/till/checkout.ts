@@ -420,7 +420,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const open = createPaymentOpening({
     ...{ receipt, journal, askCashier, shiftManager, printObstacle, codes: paidCodes, returns, showOrder },
     ...{ explain: register.explain, checkMarksAgain: edges.checkMarksAgain },
-    ...{ showCode: edges.showCode, takeOut: edges.takeOut },
+    ...{ ac, showRow: edges.showRow, showCode: edges.showCode, takeOut: edges.takeOut },
     findPaidAnew() {
       maybePaid.forgetAnswers();
       return findPaid();

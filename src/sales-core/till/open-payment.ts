@@ -4,6 +4,8 @@ import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { agreedBonus } from '#receipt/points.ts';
 import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import type { OpenReceipt } from '#receipt/stored-receipt.ts';
+import type { StoreSettings } from '#shared/domain/goods/stock.ts';
+import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { logger } from '#shared/logger/logger.ts';
 import type { AskCashier } from '../ask-cashier.ts';
@@ -20,6 +22,7 @@ import { findResold } from './returns/find-sale.ts';
 import type { createReturnOpening } from './returns/open-return.ts';
 import { OldShiftError, type ShiftManager } from './shift/shift-manager.ts';
 import type { ShowOrder } from './show-order.ts';
+import { findTooHeavy } from './too-heavy.ts';
 
 interface Edges {
   readonly receipt: Pick<ReceiptStore, 'getState' | 'inTurn' | 'isChanging'>;
@@ -36,6 +39,9 @@ interface Edges {
   printObstacle(operations: ReceiptOperations): Promise<string | undefined>;
   readonly codes: Pick<PaidCodes, 'isUnpaid'>;
   readonly returns: Pick<ReturnType<typeof createReturnOpening>, 'openReturn' | 'isPaidFor'>;
+  readonly ac: StoreSettings;
+  /** Leads the cashier to this row of the receipt. */
+  showRow(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
   /** Takes the pack with this code out of the receipt. */
@@ -73,6 +79,23 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     const resold = await findResold(journal, askCashier, receipt.getState());
     if (resold) await (resold.isLeftOut ? edges.takeOut(resold.code) : edges.showCode(resold.code));
     return resold !== undefined;
+  }
+
+  /** Whether the cashier means a weight that nobody carries away. */
+  async function isWeightMeant(): Promise<boolean> {
+    const heavy = findTooHeavy(getOpen(), edges.ac);
+    if (!heavy) return true;
+    const { quantity, assortment } = heavy;
+    const { name, uom } = assortment;
+    const isMeant = await askCashier({
+      title: saleTxt('sale.too-heavy', { weight: formatQuantity(quantity.toFixed()), name, uom }),
+      text: saleTxt('sale.too-heavy-text', { weight: formatQuantity(quantity.div(1000).toFixed()) }),
+      yes: saleTxt('sale.too-heavy-yes'),
+      no: saleTxt('sale.too-heavy-no'),
+      usual: 'no',
+    });
+    if (isMeant === false) edges.showRow(heavy.id);
+    return isMeant === true;
   }
 
   /**
@@ -128,7 +151,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       showOrder(spentCards);
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     }
-    if (isDemand && (await isSoldAlready())) return;
+    if (isDemand && (!(await isWeightMeant()) || (await isSoldAlready()))) return;
     const terms = isDemand ? {} : await edges.returns.openReturn(isWanted);
     if (!terms || !(isDemand || (await edges.returns.isPaidFor()))) return;
     const advice = await fixSum(isWanted, unready);

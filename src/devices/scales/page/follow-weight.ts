@@ -3,6 +3,8 @@ import { delay } from '#shared/utils/retry.ts';
 import { scalesBusClient } from './client.ts';
 
 const PERIOD = 300;
+/** So many readings in a row are the same once the goods lie still. */
+const STANDING = 3;
 
 /** A call that fails ends the scales' process: connected anew, they weigh once more. */
 async function weigh(): Promise<number> {
@@ -14,8 +16,9 @@ async function weigh(): Promise<number> {
 }
 
 /**
- * Tells the weight on the scales in kilograms, now and after each change. Answers how to stop. `onEnd`: there are no
- * scales, or they have stopped answering.
+ * Tells the weight on the scales in kilograms, now and after each change. One that has stood still counts until another one
+ * does: a hand that lifts the goods moves the scales. Answers how to stop. `onEnd`: there are no scales, or they have stopped
+ * answering.
  */
 export function followWeight(
   onWeight: (weight: number) => void,
@@ -24,10 +27,18 @@ export function followWeight(
   let isStopped = false;
   async function follow() {
     if (!(await scalesBusClient.checkScales())) return onEnd('no-scales');
+    let told: number | undefined;
+    let hasStood = false;
+    let alike = 0;
     for (let last: number | undefined; !isStopped; await delay(PERIOD)) {
       const weight = await weigh();
-      if (weight !== last && !isStopped) onWeight(weight);
+      alike = weight === last ? alike + 1 : 1;
       last = weight;
+      const isStanding = weight > 0 && alike >= STANDING;
+      if (isStopped || (hasStood && !isStanding)) continue;
+      hasStood = isStanding;
+      if (weight !== told) onWeight(weight);
+      told = weight;
     }
   }
   runInBackground(
