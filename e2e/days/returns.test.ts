@@ -278,24 +278,39 @@ describe('goods that come back without a receipt', () => {
     }
   });
 
-  test.each([
-    ['card', 0, 'card'],
-    ['cash', 19_998, 'cash'],
-  ] as const)('go back the way their debt was repaid: by %s', async (_, cash, way) => {
+  test.each<[string, [cash: number, card: number][], Partial<Record<string, number>>]>([
+    ['by card', [[0, 19_998]], { card: 9999 }],
+    ['in cash', [[19_998, 0]], { cash: 9999 }],
+    [
+      'in cash, and the rest by card',
+      [
+        [10_000, 0],
+        [0, 9998],
+      ],
+      { cash: 1, card: 9998 },
+    ],
+    [
+      'in cash, as a later one was by card',
+      [
+        [19_998, 0],
+        [0, 9998],
+      ],
+      { cash: 9999 },
+    ],
+  ])('go back the way their debt was repaid: %s', async (_, repayments, expected) => {
     await sell([milk, milk], onCredit);
-    await program.debtRepaymentManager.repayDebt(19_998, '', buyer.id, cash, 19_998 - cash);
+    for (const [cash, card] of repayments) {
+      await program.debtRepaymentManager.repayDebt(cash + card, '', buyer.id, cash, card);
+    }
     offered = [];
     await program.shop.reset(false);
     await bring(milk);
     await program.openPayment();
-    expect(offered).toEqual([
-      expect.stringMatching(way === 'card' ? /Безналичными вернётся 99,99/ : /В долг +199,98$/),
-    ]);
+    expect(offered).toEqual([expect.stringMatching(expected.card ? /Безналичными вернётся/ : /В долг +199,98$/)]);
     await pay(program, $order.getState()?.back?.parts ?? byCash($requiredSum.getState()));
     const [back, repaid] = await program.journal.recentDeals(2);
-    const [{ state }] = repaid!.payments as [Sale['payments'][number]];
-    const slip = way === 'card' && state.kind === 'moved' ? state.slip : undefined;
-    const given = back!.payments.map((part) => [part.way, part.sum, part.origin?.referenceNumber]);
-    expect(given).toEqual([[way, 9999, slip?.referenceNumber]]);
+    expect(moved([back!])).toEqual(expected);
+    const slips = [repaid!.payments[0]!.state, back!.payments.at(-1)!.origin] as { slip?: object }[];
+    if (expected.card) expect(slips[1]).toMatchObject(slips[0]!.slip!);
   });
 });

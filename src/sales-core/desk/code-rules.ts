@@ -34,7 +34,7 @@ export type DeskJournal = Pick<
   | 'recentCardSales'
   | 'salesOfCodes'
   | 'saleWithReturns'
-  | 'repaymentAfter'
+  | 'repaymentsAfter'
   | 'buyer'
 >;
 

@@ -182,15 +182,12 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         JSON.stringify(codes),
       ),
 
-    /** What this buyer has repaid first after a sale. */
-    async repaymentAfter({ at, body }: Sale): Promise<Sale | undefined> {
-      const { counterpartyId = '' } = body.document;
-      const [repayment] = await sales(
-        "kind = 'debt' AND state = 'done' AND at > ? AND obj ->> '$.body.document.counterpartyId' = ? ORDER BY at LIMIT 1",
-        ...[at, counterpartyId],
-      );
-      return repayment;
-    },
+    /** What this buyer has repaid since a sale, the oldest first. */
+    repaymentsAfter: ({ at, body }: Sale): Promise<Sale[]> =>
+      sales(
+        "kind = 'debt' AND state = 'done' AND at > ? AND obj ->> '$.body.document.counterpartyId' = ? ORDER BY at",
+        ...[at, body.document.counterpartyId ?? ''],
+      ),
 
     /** A sale with the returns that name it, also one that is under way. */
     async saleWithReturns(id: string): Promise<{ sale: Sale; returns: readonly Sale[] } | undefined> {

@@ -15,7 +15,7 @@ import { findReturnTerms, isByMenu, type ReturnTerms } from './returns/return-te
 import { exceeds, keptRows, wasVatPaid } from './returns/take-back.ts';
 
 interface Edges {
-  readonly journal: Pick<Journal, 'saleWithReturns' | 'repaymentAfter' | 'takenBack'>;
+  readonly journal: Pick<Journal, 'saleWithReturns' | 'repaymentsAfter' | 'takenBack'>;
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
 }
 

@@ -21,7 +21,7 @@ const create = (notices: readonly DoubtedMove[], edges: Pick<Edges, 'getTerminal
       newestShifts: async () => [],
       findDone: async () => undefined,
       saleWithReturns: async () => undefined,
-      repaymentAfter: async () => undefined,
+      repaymentsAfter: async () => [],
       commit: async () => {},
       answerNotice: async () => {},
     },

@@ -71,7 +71,7 @@ interface Edges {
     | 'findDone'
     | 'newestShifts'
     | 'saleWithReturns'
-    | 'repaymentAfter'
+    | 'repaymentsAfter'
   > &
     KnownSlips;
   getTerminal(): TillEdges['terminal'] | undefined;

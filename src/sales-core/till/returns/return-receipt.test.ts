@@ -197,7 +197,7 @@ test('asks for the sale of other goods where it was this buyer’s or another su
       recentSales: async () => sales,
       saleWithReturns: async (id: string) => ({ sale: sales.find((sale) => sale.id === id)!, returns: [] }),
       buyer: async () => undefined,
-      repaymentAfter: async () => undefined,
+      repaymentsAfter: async () => [],
     },
     soldGoods: async () => [bread],
     ac: shop.host.ac,

@@ -48,16 +48,31 @@ export function isByMenu(
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
 
+/**
+ * The repayment of a sale on credit whose card gets its money back: of several cards one can. Later debts were paid by later
+ * repayments.
+ */
+function repaymentOf(sale: Sale, repayments: readonly Sale[]): Sale | undefined {
+  let owed = sumOf(sale.payments, 'figure', 'debt') as number;
+  const own = repayments.filter(({ body }) => {
+    const isOwn = owed > 0;
+    owed -= body.document.sum;
+    return isOwn;
+  });
+  const byCard = ({ payments }: Sale) => sumOf(payments, 'figure', 'noncash');
+  return own.toSorted((one, other) => byCard(other) - byCard(one))[0];
+}
+
 /** A sale with what came back of it, as it is paid by now: what a repaid debt has brought goes back the way it came. */
 export async function findKnown(
-  journal: Pick<Journal, 'saleWithReturns' | 'repaymentAfter'>,
+  journal: Pick<Journal, 'saleWithReturns' | 'repaymentsAfter'>,
   saleId: string,
 ): Promise<Known | undefined> {
   const known = await journal.saleWithReturns(saleId);
   if (!known) return undefined;
   const { sale, returns } = known;
   const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0 && sumOf(sale.payments, 'figure', 'noncash') === 0;
-  const repayment = isOnCredit ? await journal.repaymentAfter(sale) : undefined;
+  const repayment = isOnCredit ? repaymentOf(sale, await journal.repaymentsAfter(sale)) : undefined;
   if (!repayment) return known;
   const { payments, shiftId } = repayment;
   return { sale: { ...sale, payments: [...sale.payments, ...payments], shiftId }, returns };

@@ -17,7 +17,7 @@ const row = (id: string, quantity: number, sum: number, marks?: string[]): Posit
 });
 const sold = (positions: Position[], payments: Partial<Payment>[] = []) =>
   ({ payments, receipts: [], shiftId: '1', body: { document: { positions, giftCards: [] } } }) as unknown as Sale;
-const journalOf = (known: Known) => ({ saleWithReturns: async () => known, repaymentAfter: async () => undefined });
+const journalOf = (known: Known) => ({ saleWithReturns: async () => known, repaymentsAfter: async () => [] });
 const shown = (rows: readonly Position[]) => rows.map(({ id, quantity, sum }) => `${quantity} ${id} = ${sum}`);
 
 describe('what the customer still has', () => {
