@@ -27,13 +27,15 @@ type Props = { workstation: Workstation; onLogout: () => void };
 
 const rememberTutorial = () => runInBackground(updateSettings('isTutorialSeen', true), 'Первый урок покажется ещё раз');
 /** What would stay behind: another account has a database of its own. */
-async function warnBeforeSignOut({ countUnsent, journal, shiftManager }: Workstation): Promise<string> {
+async function warnBeforeSignOut({ countUnsent, journal, ...managers }: Workstation): Promise<string> {
   const count = await countUnsent();
   const [unfinished] = await journal.openSales();
-  const { shift } = shiftManager.store.state;
+  const { shift } = managers.shiftManager.store.state;
+  const { length: aside } = managers.deferredReceiptManager.list();
   return [
     unfinished && coreTxt('sign-out.unfinished', { sum: priceInText(kopecks(unfinished.body.document.sum)) }),
     isRunning(shift) && coreTxt('sign-out.shift', { number: shift.number }),
+    aside > 0 && coreTxt('sign-out.aside', { count: aside }),
     count > 0 && coreTxt('sign-out.unsent', { count }),
   ]
     .filter(Boolean)

@@ -5,7 +5,7 @@ import { createLeftMoves } from './left-moves.ts';
 it('keeps what a terminal has charged that the cashier has left, though it was asked once more meanwhile', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { find, unlessLeft } = createLeftMoves();
+  const { end, find, unlessLeft } = createLeftMoves();
   async function leave() {
     let tell!: (answer: MoveAnswer) => void;
     const left = unlessLeft('a', new Promise((resolve) => (tell = resolve)), (go) => go());
@@ -23,4 +23,11 @@ it('keeps what a terminal has charged that the cashier has left, though it was a
   ask({ kind: 'unknown', advice: '' });
   await vi.runAllTimersAsync();
   expect(find('a')).toMatchObject({ kind: 'moved' });
+
+  // A terminal that has served the next customer holds nothing back any more.
+  void unlessLeft('c', new Promise(() => {}), (go) => go());
+  await vi.runAllTimersAsync();
+  expect(find('c')).toMatchObject({ isLeft: true });
+  end('d');
+  expect(find('c')).toBeUndefined();
 });

@@ -29,6 +29,14 @@ export function createLeftMoves() {
     /** What the terminal has told, or may still tell, of a request that was left. */
     find: (id: string): MoveAnswer | undefined => (answers.has(id) ? (answers.get(id) ?? untold()) : undefined),
 
+    /** The terminal has taken money for this request: whatever it was asked for before is over. */
+    end(id: string): void {
+      for (const [other, answer] of answers) {
+        if (other === id) return;
+        if (answer === undefined) answers.delete(other);
+      }
+    },
+
     /** The terminal's answer, unless the cashier takes the way out that is offered after a while. */
     async unlessLeft(id: string, coming: Promise<MoveAnswer>, offer: (leave: () => void) => void): Promise<MoveAnswer> {
       let timer: ReturnType<typeof setTimeout> | undefined;

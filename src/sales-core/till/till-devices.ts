@@ -156,6 +156,7 @@ export function createTillDevices(
             const answer = await terminal.move(request, onSilence);
             const slip = answer.kind === 'moved' && answer.slip.receiptData;
             if (slip) keepLastSlip({ id: request.id, at: Date.now(), slip });
+            if (answer.kind === 'moved') leftMoves.end(request.id);
             return answer;
           },
           next,

@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
-import { $stage } from '#payments/model/payment.ts';
+import { $screen, $stage } from '#payments/model/payment.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { dueOf } from '#receipt/receipts.ts';
@@ -470,7 +470,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // Another receipt may have begun to wait since.
     for (let moves = await left(); moves.length > 0; moves = await left()) {
       await delay(FOLLOW_PAUSE);
-      if ($stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask())) continue;
+      // No question covers the code that a customer is scanning.
+      if ($screen.getState() === 'QR' || $stage.getState().kind === 'running' || (await isSaleOpen()) || !(await ask()))
+        continue;
       for (const { id } of moves) settled.add(id);
       for (const move of (await all()).filter(isAwaited)) {
         if (moves.some(({ id }) => id === move.id)) {
