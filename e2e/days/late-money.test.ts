@@ -418,6 +418,15 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect((await program.journal.notices())[0]).toMatchObject({ slip: {} });
   });
 
+  test('is paid back in cash after the last shift, and the cashier hears that this has opened the next one', async () => {
+    await payCash();
+    await program.closeShift();
+    [answers, asked] = [[true, true], []];
+    await program.leaveToTotals({ slip: 'ИТОГО 100.00' });
+    await vi.waitFor(() => expect(asked).toHaveLength(3));
+    expect([asked.at(-1), program.shiftManager.isOpen()]).toEqual(['Для этих наличных касса открыла смену № 2', true]);
+  });
+
   test('is known by the slip of the totals once the cashier hasn’t found the other one of its sum', async () => {
     await program.shop.reset(true);
     await add();

@@ -168,8 +168,15 @@ export function createCheckout(edges: CheckoutEdges) {
     throw new Error(register.explain(cause), { cause });
   };
   const codes = createOpenCodes(journal);
+  const tellOfNewShift = () =>
+    askCashier({
+      title: saleTxt('owed.new-shift', { number: shiftManager.store.state.shift!.number }),
+      text: saleTxt('owed.new-shift-text'),
+      yes: saleTxt('finished.seen'),
+    });
   const moveCash: MoveCash = async (kind, noticeId, sum, reason) => {
     const isOpen = async () => (await journal.notices()).some(({ id }) => id === noticeId);
+    const isAfterShift = !shiftManager.isOpen();
     try {
       // Nobody pays meanwhile: the same money would count for the receipt, too.
       await receipt.pay(async () => {
@@ -177,6 +184,8 @@ export function createCheckout(edges: CheckoutEdges) {
         await shiftManager.ready(true);
         if (await isOpen()) await shiftManager.moveCash(kind, sum, reason, { noticeId });
       });
+      // Whoever has closed the last shift goes home.
+      if (isAfterShift) runInBackground(tellOfNewShift(), 'Кассир не узнал, что смена снова открыта');
       return true;
     } catch (failure) {
       // What has begun is brought to its end by itself.
