@@ -3,6 +3,7 @@ import type { CashierInfo } from '#shared/domain/context.ts';
 import type { DemandCounterparty } from '#shared/domain/counterparty.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import type { Discount } from '#shared/domain/discount.ts';
+import type { Item } from '#shared/domain/goods/items.ts';
 import { QuantityCalculation, type StockCorrection } from '#shared/domain/goods/stock.ts';
 import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
@@ -231,18 +232,30 @@ export const withoutFoundSale = (receipt: Receipt): Receipt =>
 /** The customer's order that is sold. */
 export const orderOf = (receipt: Receipt) => (receipt.kind === 'OfflineReceipt' ? receipt.customerOrderId : undefined);
 
-/** What the receipt lacks of that order. */
-export function unsoldOf(receipt: Receipt): readonly OrderedGoods[] {
+const isByWeight = ({ assortment }: OfflinePosition) => hasPackaging(assortment.packagingType, PackagingType.Weight);
+/** The ordered weight was a wish: what the scales show differs from it by less than this share. */
+const WEIGHT_TOLERANCE = 0.1;
+
+/** What the receipt holds more or less of than that order. */
+export function soldOtherwise(receipt: Receipt): readonly (OrderedGoods & { readonly sold: Decimal })[] {
   if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand || !receipt.ordered) return [];
   return receipt.ordered.flatMap((goods) => {
     const rows = receipt.positions.filter(({ item }) => item.id === goods.id);
-    // Its codes tell what lies on the counter; the ordered weight was a wish.
-    const isWeighed = rows.some(({ assortment: { packagingType }, counter }) => {
-      return hasPackaging(packagingType, PackagingType.Weight) && counter.marks.length > 0;
-    });
-    const quantity = goods.quantity.minus(sumBy(rows, baseQuantity));
-    return isWeighed || quantity.lte(0) ? [] : [{ ...goods, quantity }];
+    const weighed = rows.filter(isByWeight);
+    // Its codes tell what lies on the counter.
+    if (weighed.some(({ counter }) => counter.marks.length > 0)) return [];
+    const sold = sumBy(rows, baseQuantity);
+    const tolerance = goods.quantity.times(weighed.length > 0 ? WEIGHT_TOLERANCE : 0);
+    return sold.minus(goods.quantity).abs().lte(tolerance) ? [] : [{ ...goods, sold }];
   });
+}
+
+/** The row whose weight is still the ordered one: what the scales show takes its place. */
+export function unweighedRow(receipt: Receipt, { id }: Item): OfflinePosition | undefined {
+  if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand) return undefined;
+  const wish = receipt.ordered?.find((goods) => goods.id === id)?.quantity;
+  const isUntouched = (row: OfflinePosition) => row.counter.marks.length === 0 && wish?.eq(baseQuantity(row));
+  return receipt.positions.find((row) => row.item.id === id && isByWeight(row) && isUntouched(row));
 }
 
 /** The receipt of a buyer whose loyalty programme the service computes. */

@@ -23,7 +23,7 @@ import {
 import { Cash, NonCash } from '../paid-sum.ts';
 import { OnlineRecalcPosition } from '../positions.ts';
 import { withFields } from '../produce.ts';
-import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt, unsoldOf } from '../receipts.ts';
+import { type OfflineReceipt, OnlineRecalcReceipt, type OnlineReceipt, soldOtherwise } from '../receipts.ts';
 import { shownCorrection } from '../stock-check.ts';
 import { readReceipt, writeReceipt } from '../stored-receipt.ts';
 import { decimal, openShop, pack, product, type ShopOptions } from '../test-shop.fixture.ts';
@@ -371,7 +371,7 @@ test('a prepaid order becomes a receipt with the rest to pay', async () => {
   );
 });
 
-test('tells what a receipt lacks of its order, in single units and after each change', async () => {
+test('tells what a receipt holds otherwise than its order, in single units and after each change', async () => {
   const shop = openShop();
   const [tea, shoes] = [orderRow(200), orderRow(15.5, undefined, MarkType.SHOES)];
   const wanted = ({ item }: OrderPosition, quantity: number) => ({ ...item, quantity: decimal(quantity) });
@@ -379,10 +379,12 @@ test('tells what a receipt lacks of its order, in single units and after each ch
   const ordered = [wanted(tea, 2), wanted(shoes, 20), unknown];
   const stages = [new Quantity(decimal(2)), new Marks([Mark.from('a')])];
   await load(shop, { ...order([tea, shoes]), ordered }, () => ({ type: 'counter', counter: stages.shift()! }));
-  const lacks = () => unsoldOf(shop.receipt()).map(({ quantity }) => quantity.toNumber());
-  expect(lacks()).toEqual([10, 1]);
+  const sold = () => soldOtherwise(shop.receipt()).map((goods) => goods.sold.toNumber());
+  expect(sold()).toEqual([10, 0]);
+  await shop.addPosition(tea.item, one);
+  expect(sold()).toEqual([3, 10, 0]);
   await shop.deletePosition(0);
-  expect(lacks()).toEqual([2, 10, 1]);
+  expect(sold()).toEqual([0, 10, 0]);
 });
 
 test('a returned order row counts single units', async () => {

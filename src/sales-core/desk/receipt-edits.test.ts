@@ -9,6 +9,7 @@ import { parseId } from '#shared/domain/entity-id.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
+import { adviceOnOrder } from '../till/follow-order.ts';
 import { isSaleSettled } from '../till/returns/find-sale.ts';
 import { createReceiptEdits } from './receipt-edits.ts';
 
@@ -54,6 +55,32 @@ it.each([
   expect(told).not.toHaveBeenCalled();
   for (const _ of [1, 2]) await add(tins, new Quantity(decimal(24)));
   expect(told.mock.calls).toMatchObject([[{ content: expect.stringContaining(words) }]]);
+});
+
+it('charges an ordered weight once when it is weighed, at the price of the order, and tells what was scanned beside', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
+  const { add, limitOf } = createReceiptEdits(ac, receipt, book, () => []);
+  const weighed = { name: 'Пряники', packagingType: PackagingType.Weight, stock: 4 };
+  const [biscuits, tin] = [product(weighed), product({ name: 'Сгущёнка' })];
+  await shop.addPosition(biscuits, new Quantity(decimal(3)));
+  await shop.addPosition(tin, new Quantity(decimal(1)));
+  const loaded = shop.receipt() as OfflineReceipt;
+  const ordered = loaded.positions.map(({ item: { id, name }, quantity }) => ({ id, name, quantity }));
+  await shop.host.setState(withFields(loaded, { ordered }));
+  const dearer = product({ ...weighed, id: biscuits.id, price: 150 });
+  expect(limitOf(dearer)?.toNumber()).toBe(4);
+
+  await add(dearer, new Quantity(decimal(2.87)));
+  expect([shop.receipt().amount().toNumber(), adviceOnOrder(shop.receipt())]).toEqual([387, '']);
+  // The next bag comes beside it.
+  await add(biscuits, new Quantity(decimal(1)));
+  await add(tin, new Quantity(decimal(1)));
+  expect(shop.receipt().amount().toNumber()).toBe(587);
+  expect(adviceOnOrder(shop.receipt()).replaceAll('\u00a0', ' ')).toBe(
+    'Больше, чем в заказе: 3,87 × Пряники вместо 3; 2 × Сгущёнка вместо 1.',
+  );
 });
 
 it('leaves tobacco at the price of each pack', async () => {

@@ -6,7 +6,7 @@ import { sameDiscount } from '#receipt/merge.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import type { OfflinePosition } from '#receipt/positions.ts';
 import { withFields } from '#receipt/produce.ts';
-import { orderOf, type Receipt } from '#receipt/receipts.ts';
+import { orderOf, type Receipt, unweighedRow } from '#receipt/receipts.ts';
 import { isNotService, shownCorrection } from '#receipt/stock-check.ts';
 import { receiptEditorTxt } from '#screens/sale/receipt-editor/index.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
@@ -87,6 +87,8 @@ export function createReceiptEdits(
   }
 
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
+    const unweighed = unweighedRow(receipt.getState(), item);
+    if (unweighed) return update(unweighed.id, () => ({ ...own, counter }));
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
       await refuseOtherSale(item, counter.quantity);
@@ -145,7 +147,10 @@ export function createReceiptEdits(
   }
 
   /** How much of a product one row may hold, in base units; nothing when nobody counts it. */
-  function limitOf(item: Item, row?: Editable): Decimal | undefined {
+  function limitOf(
+    item: Item,
+    row: Editable | undefined = unweighedRow(receipt.getState(), item),
+  ): Decimal | undefined {
     const { isDemand } = receipt.getState();
     const isCounted = ac.remoteSettings.stockSettings?.controlShippingStock && isDemand && isNotService(item);
     const stock = isCounted ? stockOf(item, row) : undefined;

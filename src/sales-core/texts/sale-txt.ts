@@ -43,6 +43,8 @@ export const saleTxt = createTxt({
     'sale.prepaid-changed': 'Предоплата заказа изменилась: была {before}, теперь {now}.',
     'sale.order-changed': 'Заказ изменился, теперь в нём: {goods}.',
     'sale.ordered-goods': '{goods} на {sum}',
+    'sale.order-exceeded': 'Больше, чем в заказе: {goods}.',
+    'sale.more-goods': '{goods} вместо {ordered}',
     'sale.order-unsold': 'После оплаты заказ закроется, а этого в чеке нет: {goods}',
     'sale.changed': 'Чек изменился, когда его оплата была уже открыта.',
     'sale.mark-refused': '{name}{others, plural, =0 {} other { и ещё #}}: {description}. Уберите товар из чека.',
@@ -404,6 +406,8 @@ export const saleTxt = createTxt({
     'sale.prepaid-changed': 'Buyurtmaning oldindan toʻlovi oʻzgardi: {before} edi, endi {now}.',
     'sale.order-changed': 'Buyurtma oʻzgardi, endi unda: {goods}.',
     'sale.ordered-goods': '{goods}, jami {sum}',
+    'sale.order-exceeded': 'Buyurtmadagidan koʻp: {goods}.',
+    'sale.more-goods': '{goods} ({ordered} oʻrniga)',
     'sale.order-unsold': 'Toʻlovdan keyin buyurtma yopiladi, chekda esa quyidagilar yoʻq: {goods}',
     'sale.changed': 'Chek uning toʻlovi ochilgandan keyin oʻzgargan.',
     'sale.mark-refused':

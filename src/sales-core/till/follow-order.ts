@@ -1,7 +1,7 @@
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
-import { type OrderedGoods, type Receipt, unsoldOf } from '#receipt/receipts.ts';
+import { type OrderedGoods, type Receipt, soldOtherwise } from '#receipt/receipts.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
 import { fromKopecks, type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
@@ -28,12 +28,30 @@ const toQuestion = (name: string): Question => ({
 const MOST_NAMED = 3;
 const listOf = (goods: readonly string[]) =>
   (goods.length > MOST_NAMED ? [...goods.slice(0, MOST_NAMED), '…'] : goods).join('; ');
-const count = ({ quantity, name }: OrderedGoods) => `${formatQuantity(quantity.toFixed())} × ${name}`;
+const count = ({ quantity, name }: Pick<OrderedGoods, 'quantity' | 'name'>) =>
+  `${formatQuantity(quantity.toFixed())} × ${name}`;
 
-/** What the receipt lacks of its order: the service closes the order all the same. */
-export function adviceOnUnsold(receipt: Receipt): string | undefined {
-  const unsold = unsoldOf(receipt);
-  return unsold.length > 0 ? saleTxt('sale.order-unsold', { goods: listOf(unsold.map(count)) }) : undefined;
+/**
+ * What the receipt holds more of than its order, as when goods are scanned while they are packed, and what it lacks: the
+ * service closes the order all the same.
+ */
+export function adviceOnOrder(receipt: Receipt): string {
+  const goods = soldOtherwise(receipt);
+  const more = goods
+    .filter(({ sold, quantity }) => sold.gt(quantity))
+    .map(({ sold, quantity, name }) =>
+      saleTxt('sale.more-goods', {
+        goods: count({ name, quantity: sold }),
+        ordered: formatQuantity(quantity.toFixed()),
+      }),
+    );
+  const unsold = goods
+    .filter(({ sold, quantity }) => sold.lt(quantity))
+    .map(({ sold, quantity, name }) => count({ name, quantity: quantity.minus(sold) }));
+  const advice = [];
+  if (more.length > 0) advice.push(saleTxt('sale.order-exceeded', { goods: listOf(more) }));
+  if (unsold.length > 0) advice.push(saleTxt('sale.order-unsold', { goods: listOf(unsold) }));
+  return advice.join(' ');
 }
 
 /** The goods that are ordered otherwise by now, in number or price. */

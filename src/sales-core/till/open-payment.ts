@@ -14,7 +14,7 @@ import { orderNow } from '../desk/service-orders.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { adviceOnUnsold, followOrder } from './follow-order.ts';
+import { adviceOnOrder, followOrder } from './follow-order.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import { addedSince, beginNext } from './kept-receipt.ts';
 import { orderRows } from './ordered-goods.ts';
@@ -127,7 +127,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       await operations.prepareForPayment(isWanted);
       if (!isWanted()) return undefined;
       const obstacle = unready ?? (await edges.printObstacle(operations)) ?? adviceOnSum(shown);
-      return [onOrder, obstacle, adviceOnUnsold(receipt.getState())].filter(Boolean).join(' ');
+      return [onOrder, obstacle, adviceOnOrder(receipt.getState())].filter(Boolean).join(' ');
     });
 
   /** Until the payment is open the cashier may call it off: `isAsked`. */
