@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ServicePath } from '#api/contract.ts';
 import { eposError } from '#fiscal/page/epos/errors.ts';
 import { $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { Mark, Marks } from '#receipt/counters.ts';
@@ -187,6 +188,28 @@ describe('what an application has moved, though the cashier has said that it has
     await program.openPayment();
     expect([$stage.getState().kind, asked, registered()]).toEqual(['thanks', [compare, question], ['1999', '19998']]);
     expect(await program.journal.notices()).toEqual([]);
+  });
+
+  test('is recorded where the cashier reads of it, also for a receipt that was put aside', async () => {
+    await sellTwo(payCash);
+    await serveNext(goods()[1]);
+    isLost = true;
+    answers = [false];
+    await payByApp();
+    isLost = false;
+    await program.letWait();
+    expect(program.waiting()).toHaveLength(1);
+    asked = [];
+    answers = [false];
+    await serveNext(goods()[0]);
+    await payCash();
+    await vi.waitFor(async () => {
+      expect([asked, program.waiting()]).toEqual([['Проверьте оплату через Payme на 99,99'], []]);
+      // It counts from when the customer has paid.
+      const sold = (await program.journal.recentSales(2)).map(({ body }) => body.document);
+      expect(sold).toMatchObject([{ sum: 1999 }, { sum: 9999, qr: 9999 }]);
+    });
+    expect(registered()).toEqual(['1999', '19998', '9999', '1999']);
   });
 
   test('is told of once where the next receipt shows it, and waits with its own', async () => {
@@ -415,8 +438,12 @@ describe('what an application has moved, though the cashier has said that it has
       await vi.advanceTimersByTimeAsync(1000);
       expect(closed).not.toHaveBeenCalled();
       end(eposError('ERROR_SYSTEM'));
+      // The customer brings the money.
+      answers = [false];
       await closing;
       expect(asked).toContain('Payme: 99,99 не оплачено');
+      const sent = [...outside.books.documents.values()].map(({ path }) => path);
+      expect(sent).toContain(ServicePath.cashIn);
     });
   });
 

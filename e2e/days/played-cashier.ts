@@ -300,7 +300,6 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
       toGiveBack.set(move!.id, found);
       return true;
     }
-    if (is('late.finish-aside')) return err() > 0 && random.chance(0.3);
     return true;
   }
 

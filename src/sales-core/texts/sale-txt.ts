@@ -129,7 +129,6 @@ export const saleTxt = createTxt({
     'late.given-text': 'Закончите возврат на карту или попросите деньги назад.',
     'late.given-twice': 'Деньги вернули и по чеку {receipt}: попросите лишние назад.',
     'late.given-aside': 'Продолжите возврат, отложенный {time}, и выберите карту.',
-    'late.finish-aside': 'Не закрывать смену',
     'late.given-back': 'Вопрос решён',
     'late.cash-in': 'Наличные в кассе',
     'late.cash-in-reason': 'Деньги от покупателя за операцию {id}',
@@ -365,8 +364,6 @@ export const saleTxt = createTxt({
     'aside.card-unreturned': 'На карту не вернулись {sum}',
     'aside.unreturned': 'Возврат от {time} ждёт в меню «Отложенные чеки»: закончите его ещё раз.',
     'aside.unpaid': 'Чек от {time} ждёт в меню «Отложенные чеки»: возьмите за него деньги иначе.',
-    'aside.paid': 'Товары у покупателя? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
-    'aside.returned': 'Возврат ещё не записан? Продолжите отложенный чек: иначе он удалится вместе со сменой.',
   },
   uz: {
     'sale.checking-marks': '{count} ta markirovka kodi tekshirilmoqda',
@@ -494,7 +491,6 @@ export const saleTxt = createTxt({
     'late.given-text': 'Kartaga qaytarishni yakunlang yoki pulni qaytarib berishini soʻrang.',
     'late.given-twice': 'Pul {receipt} cheki boʻyicha ham qaytarilgan: ortiqchasini soʻrab oling.',
     'late.given-aside': '{time} da keyinga qoldirilgan qaytarishni davom ettiring va kartani tanlang.',
-    'late.finish-aside': 'Smenani yopmaslik',
     'late.given-back': 'Masala hal boʻldi',
     'late.cash-in': 'Naqd pul kassada',
     'late.cash-in-reason': '{id} amali uchun xaridordan olingan pul',
@@ -734,8 +730,5 @@ export const saleTxt = createTxt({
     'aside.card-unreturned': 'Kartaga {sum} qaytmadi',
     'aside.unreturned': '{time} dagi qaytarish «Kechiktirilgan cheklar» menyusida: uni yana yakunlang.',
     'aside.unpaid': '{time} dagi chek «Kechiktirilgan cheklar» menyusida: pulni boshqa usulda oling.',
-    'aside.paid': 'Tovarlar xaridordami? Kechiktirilgan chekni davom ettiring: aks holda u smena bilan birga oʻchadi.',
-    'aside.returned':
-      'Qaytarish hali yozilmaganmi? Kechiktirilgan chekni davom ettiring: aks holda u smena bilan birga oʻchadi.',
   },
 });

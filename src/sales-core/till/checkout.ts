@@ -211,7 +211,10 @@ export function createCheckout(edges: CheckoutEdges) {
   const recordPaid = (sale: Sale) =>
     receipt.pay(async (operations) => {
       await shiftManager.ready(false);
+      // It may have been put aside: what has come onto it since is still to be paid there.
+      await edges.takeOutOfAside(sale.draft!);
       await till.sell(asPaid(sale, nextPlace(shiftManager.store.state, ac)), () => {});
+      await edges.reloadAside();
       // The next customer's goods may be there by now.
       if (isShown(receipt, sale.draft!)) await letGo(receipt, sale.draft!, operations);
     });
@@ -520,8 +523,7 @@ export function createCheckout(edges: CheckoutEdges) {
     /**
      * Before the shift is closed: a payment that is unfinished gets one more try. It may stay unfinished, unless a card may
      * have been charged, or a receipt may be out: after the report nobody would look for those. Nor does the shift close
-     * before the fiscal module has registered what the cashier has seen already. False: a sale has no end yet, or the cashier
-     * would rather finish what an application has paid.
+     * before the fiscal module has registered what the cashier has seen already. False: a sale has no end yet.
      */
     async finishBeforeClose(): Promise<boolean> {
       await finishFx('goOn');
@@ -531,9 +533,8 @@ export function createCheckout(edges: CheckoutEdges) {
       if ((await journal.openSales()).some(isPrinting)) throw new Error(coreTxt('paying'));
       await till.lateAnswers();
       await doubtedMoves.askBeforeClose();
-      // In an old shift nothing more is recorded.
-      const mayStay = !shiftManager.store.state.isOld;
-      return (await notices.remind(mayStay)) && doubtedMoves.sellBeforeClose();
+      await notices.remind();
+      return doubtedMoves.sellBeforeClose();
     },
 
     /** Asks the cashier what the terminal's totals leave open, once nobody is served. */

@@ -272,33 +272,20 @@ it('tells of cash that paid for nothing what it was given for, and when it may s
   ]);
 });
 
-it.each([
-  ['which the cashier records first', true, true, 'Не закрывать смену', false],
-  ['which is recorded after an old shift', true, false, 'Ещё нет', true],
-  ['which is gone', false, true, 'Записать продажу', true],
-])(
-  'ends no shift before he has answered what may have paid a receipt %s',
-  async (_, isAside, mayStay, no, isEnding) => {
-    const shop = openShop();
-    await shop.addPosition(product(), new Quantity(decimal(1)));
-    const draft = writeReceipt(shop.receipt() as OpenReceipt);
-    const sale = { json_version: SALE_VERSION, obj: JSON.stringify({ ...DENIED, draft }) };
-    const notices: KeptNotice[] = [{ kind: 'maybe-paid', id: 'a', sum: kopecks(100), at: 0, name: '', sale }];
-    const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
-    const { remind } = createNotices(
-      journal,
-      askCashier,
-      async () => true,
-      idle,
-      () => isAside,
-    );
-    const ended = vi.fn();
-    const end = remind(mayStay).then(ended);
-    const asked = await vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
-    await new Promise(setImmediate);
-    expect([asked.question.no, ended.mock.calls]).toEqual([no, []]);
-    asked.answer(false as never);
-    await end;
-    expect(ended).toHaveBeenCalledWith(isEnding);
-  },
-);
+it('ends no shift before the cashier has recorded what has paid a receipt, or looked', async () => {
+  const shop = openShop();
+  await shop.addPosition(product(), new Quantity(decimal(1)));
+  const draft = writeReceipt(shop.receipt() as OpenReceipt);
+  const sale = { json_version: SALE_VERSION, obj: JSON.stringify({ ...DENIED, draft }) };
+  const notices: KeptNotice[] = [{ kind: 'maybe-paid', id: 'a', sum: kopecks(100), at: 0, name: '', sale }];
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  const ended = vi.fn();
+  const end = createNotices(journal, askCashier, async () => true, idle)
+    .remind()
+    .then(ended);
+  const asked = await vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
+  await new Promise(setImmediate);
+  expect([asked.question.no, ended.mock.calls]).toEqual(['Записать продажу', []]);
+  asked.answer(false as never);
+  await end;
+});

@@ -141,14 +141,10 @@ function owedText(notice: Owed): string {
   return saleTxt(notice.isToCard ? 'owed.card-text' : notice.isInModule ? 'owed.module-text' : 'owed.return-text');
 }
 
-/**
- * The customer may have left: then the sale or return is still to be written down, unless its goods went by another receipt
- * since. One that was put aside is, when somebody goes on with it.
- */
-const isRecordable = ({ paidBy }: MaybePaid, isAside: boolean) => paidBy === undefined && !isAside;
+/** The customer may have left: then the sale or return is still to be written down, unless its goods went by another receipt. */
+const isRecordable = ({ paidBy }: MaybePaid) => paidBy === undefined;
 
-/** `isAside`: the notice's receipt was put aside. `mayStay`: the shift is about to end, and needn't. */
-function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, mayStay: boolean): Question {
+function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   if (notice.kind === 'paid-already') {
     const { cash, sum, receipt, goods } = notice;
     const advice = cash ? saleTxt('paid-already.cash', { sum: priceInText(cash) }) : saleTxt('paid-already.text');
@@ -197,17 +193,16 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>, isAside: boolean, maySta
     const sale = readSale(notice.sale);
     const moved = sale?.direction === 'return' ? 'returned' : 'paid';
     const key = `${placeOf(sale)}.compare-${moved}` as const;
-    const mayRecord = sale !== undefined && isRecordable(notice, isAside);
+    const mayRecord = sale !== undefined && isRecordable(notice);
     const record = moved === 'returned' ? paymentTxt('back.record-button') : saleTxt('paid-code.sell');
     const { paidBy: receipt } = notice;
     const text = receipt ? saleTxt(`${placeOf(sale)}.extra-${moved}`, { receipt }) : saleTxt(`${key}-text`);
     return {
       title: saleTxt(key, { app: appName(sale), sum }),
-      text: isAside ? saleTxt(`aside.${moved}`) : text,
+      text,
       details: withName(notice.name, notice.isRegistered ? saleTxt('receipt.is-counted') : '', notice.at),
       yes: saleTxt('app.compared'),
-      no: mayRecord ? record : saleTxt(isAside && mayStay ? 'late.finish-aside' : 'late.not-yet'),
-      usual: isAside ? 'no' : undefined,
+      no: mayRecord ? record : saleTxt('late.not-yet'),
       mustBeAnswered: mayRecord ? undefined : true,
     };
   }
@@ -283,9 +278,9 @@ function windowOf(notice: KeptNotice): string {
   return JSON.stringify([notice.id, paidBy, notice.isWrong]);
 }
 
-function windowToDialog(notices: readonly KeptNotice[], isAside: boolean, mayStay: boolean): Question {
+function windowToDialog(notices: readonly KeptNotice[]): Question {
   const first = head(notices);
-  if (first.kind !== 'doubted') return toDialog(first, isAside, mayStay);
+  if (first.kind !== 'doubted') return toDialog(first);
   const moves = notices as readonly DoubtedMove[];
   if (first.totals) return totalsToDialog(first.totals);
   return first.isWrong ? wrongToDialog(first) : lateMovesToDialog(moves);
@@ -451,28 +446,25 @@ export function createNotices(
     return true;
   }
 
-  /** False: the cashier doesn't end the shift yet, where it `mayStay`. */
   async function tell(
     notices: readonly KeptNotice[],
     withdrawn: AbortSignal,
-    { mayStay, isListed }: { mayStay: boolean; isListed: boolean },
-    showMore: () => Promise<boolean>,
-  ): Promise<boolean> {
+    isListed: boolean,
+    showMore: () => Promise<void>,
+  ): Promise<void> {
     const first = head(notices);
-    const doubted = first.kind === 'maybe-paid' ? readSale(first.sale) : undefined;
-    const isAside = doubted?.draft !== undefined && waits(doubted.draft);
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
     const mayBeGone = isListed && first.kind === 'doubted' && owedOf(first) !== undefined;
     // A customer who is gone doesn't come for the money: then the question ends all the same.
     const leave = mayBeGone ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
-    const question = { ...windowToDialog(notices, isAside, mayStay), ...leave, isListed, why };
+    const question = { ...windowToDialog(notices), ...leave, isListed, why };
     // What another account has taken nobody here knows: the cashier looks for each payment at once.
     const isLookedUp = isCompared(first) && (first.totals.isShared || isOtherSum(notices.filter(isCompared)));
     const isAnswered = isLookedUp ? false : await askCashier(question, withdrawn);
-    if (withdrawn.aborted) return true;
+    if (withdrawn.aborted) return;
     // What the totals have shown is told while the others are still compared.
     if (!isCompared(first)) for (const { id } of notices) answering.add(id);
-    return act(notices, isAnswered, { doubted, isAside, mayStay, mayBeGone, withdrawn }, showMore)
+    return act(notices, isAnswered, { mayBeGone, withdrawn }, showMore)
       .finally(() => {
         for (const { id } of notices) answering.delete(id);
       })
@@ -488,30 +480,20 @@ export function createNotices(
   async function act(
     notices: readonly KeptNotice[],
     isAnswered: boolean | undefined,
-    about: {
-      doubted: Sale | undefined;
-      isAside: boolean;
-      mayStay: boolean;
-      mayBeGone: boolean;
-      withdrawn: AbortSignal;
-    },
-    showMore: () => Promise<boolean>,
-  ): Promise<boolean> {
-    const { doubted, isAside, mayStay, mayBeGone, withdrawn } = about;
+    { mayBeGone, withdrawn }: { mayBeGone: boolean; withdrawn: AbortSignal },
+    showMore: () => Promise<void>,
+  ): Promise<void> {
     const first = head(notices);
     if (isCompared(first)) {
       const isDone =
         isAnswered !== undefined && (await compare(notices as readonly ComparedMove[], isAnswered, withdrawn));
       if (isDone) return showMore();
       // By now another window asks about them.
-      if (withdrawn.aborted) return true;
-      for (const { id } of notices) putOff.add(id);
-      return true;
+      if (!withdrawn.aborted) for (const { id } of notices) putOff.add(id);
+      return;
     }
-    if (first.kind === 'maybe-paid' && doubted && isAnswered === false && isRecordable(first, isAside)) {
-      await recordPaid(doubted);
-      return true;
-    }
+    const doubted = first.kind === 'maybe-paid' && isRecordable(first) ? readSale(first.sale) : undefined;
+    if (doubted && isAnswered === false) return recordPaid(doubted);
     const missing = isAnswered === false ? missingOf(first) : undefined;
     const answer = missing
       ? await moveCash('cash-in', first.id, missing, saleTxt('late.cash-in-reason', { id: first.id }))
@@ -527,23 +509,21 @@ export function createNotices(
       await journal.commit(...ids.map(answered));
       if (answered === answerNotice) ids.forEach(givenBack);
     }
-    return answer || !(isAside && mayStay);
   }
 
   function showWhenIdle(): Promise<void> {
     waiting ??= untilIdle().then(async () => {
       waiting = undefined;
-      return void (await show(false, true));
+      await show(false, true);
     });
     return waiting;
   }
 
   /**
-   * Shows the notices that haven't been shown yet. Only the end of a shift waits for the answers; false: the cashier puts
-   * that end off.
+   * Shows the notices that haven't been shown yet. Only the end of a shift waits for the answers.
    */
-  async function show(isShiftOver = false, isIdle = isShiftOver, mayStay = false): Promise<boolean> {
-    const answers: Promise<boolean>[] = [];
+  async function show(isShiftOver = false, isIdle = isShiftOver): Promise<void> {
+    const answers: Promise<void>[] = [];
     const isNew = (notice: KeptNotice) => {
       // Until something new is known, whoever pays the same receipt is asked about it.
       const isOpen =
@@ -562,7 +542,7 @@ export function createNotices(
                 (isShiftOver && notice.slip.isCopy));
       return !isOpen && !answering.has(notice.id) && shown.get(notice.id)?.window !== windowOf(notice);
     };
-    if ((await readTotals()).length === 0) return true;
+    if ((await readTotals()).length === 0) return;
     // The last sale may be a long one, and a notice be answered while it is read.
     const last = isShiftOver ? undefined : await lastSale();
     const all = await journal.notices();
@@ -582,18 +562,15 @@ export function createNotices(
     for (const [window, notices] of arrayToMapGrouppedBy(fresh, windowOf)) {
       const withdrawal = new AbortController();
       for (const { id } of notices) shown.set(id, { window, withdrawal });
-      const answer = tell(notices, withdrawal.signal, { mayStay, isListed: isIdle }, () =>
-        show(isShiftOver, isIdle, mayStay),
-      );
+      const answer = tell(notices, withdrawal.signal, isIdle, () => show(isShiftOver, isIdle));
       runInBackground(answer, 'Сообщение кассиру осталось без ответа');
       answers.push(answer);
     }
     // Cash that goes back leaves the drawer in this shift, and the next window of its end would hide the questions.
-    const given = isShiftOver ? await Promise.allSettled(answers) : [];
-    return given.every((end) => end.status === 'rejected' || end.value);
+    if (isShiftOver) await Promise.allSettled(answers);
   }
   return {
-    show: async () => void (await show()),
+    show: () => show(),
     showWhenIdle,
     readTotals,
     /** Shows those of these notices once more that the cashier has put off. */
@@ -601,16 +578,13 @@ export function createNotices(
       for (const id of ids) if (putOff.delete(id)) shown.delete(id);
       await show();
     },
-    /**
-     * Before the shift ends: once more what the cashier has put off, and what nobody could tell. False: the cashier goes on
-     * with the shift, to record what was paid for a receipt that waits; only where it `mayStay`.
-     */
-    async remind(mayStay = true): Promise<boolean> {
+    /** Before the shift ends: once more what the cashier has put off, and what nobody could tell. */
+    async remind(): Promise<void> {
       for (const id of putOff) shown.delete(id);
       putOff.clear();
       // Until the next shift goods may lie on the receipt, and nobody is served.
       waiting = undefined;
-      return show(true, true, mayStay);
+      await show(true);
     },
   };
 }
