@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useCallback, useRef } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
 import { MODAL_CONTAINER_SELECTOR } from './use-floating-portal-container.ts';
@@ -31,16 +31,19 @@ function returnFocus(target: Element, before: Element | undefined) {
 /** Holds the focus inside a window while it is the newest. */
 export function FocusTrap({ id, autoFocus = false, onActivation, className, children }: Props) {
   const before = useRef<Element>(undefined);
+  // With a new one at each drawing the trap would not take the focus back whose control has gone.
+  const giveBack = useCallback((target: Element) => returnFocus(target, before.current), []);
+  const activate = useCallback(() => {
+    before.current ??= document.activeElement ?? undefined;
+    onActivation?.();
+  }, [onActivation]);
   return (
     <FocusLock
       group={`${MODAL_GROUP_NAME}-${id}`}
       autoFocus={autoFocus}
       hasPositiveIndices
-      returnFocus={(target: Element) => returnFocus(target, before.current)}
-      onActivation={() => {
-        before.current ??= document.activeElement ?? undefined;
-        onActivation?.();
-      }}
+      returnFocus={giveBack}
+      onActivation={activate}
       className={className}
     >
       {children}

@@ -130,6 +130,27 @@ function SearchAfterClose() {
   );
 }
 
+function FieldUntilEnter() {
+  const [isEdited, setEdited] = useState(true);
+  const [text, setText] = useState('');
+  return (
+    <Modal open title="Баллы" onClose={() => {}}>
+      {isEdited ? (
+        <input
+          // biome-ignore lint/a11y/noAutofocus: as the fields of windows do
+          autoFocus
+          aria-label="Баллы"
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+          onKeyDown={({ key }) => key === 'Enter' && setEdited(false)}
+        />
+      ) : (
+        text
+      )}
+    </Modal>
+  );
+}
+
 function PaidBehindQuestion() {
   const [isAsked, setAsked] = useState(false);
   const [isPaid, setPaid] = useState(false);
@@ -259,6 +280,13 @@ test('the focus stays where the screen puts it when a window closes', async () =
   await press('{Escape}');
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(focused()?.getAttribute('aria-label')).toBe('search');
+});
+
+test('the window keeps the focus when its field goes: the next key is still meant for it', async () => {
+  await render(<FieldUntilEnter />);
+  await page.getByLabelText('Баллы').last().fill('50');
+  await press('{Enter}');
+  await expect.poll(() => document.activeElement?.closest('[role=dialog]')).toBeTruthy();
 });
 
 test('the focus goes where the page wants the next key when its control has gone behind the window', async () => {
