@@ -57,6 +57,7 @@ test.each([
   ['a keg', `${shortKey}${GS}3351000300`],
   ['hookah tobacco', `01${GTIN}21Abc-123${GS}93dGVz`],
   ['a carton', carton],
+  ['a carton without its key', `01${GTIN}21Abc-123${GS}8005129000`],
   ['an Uzbek pack', `01${GTIN}21Abc-123${GS}93longkey8`],
   ['an Uzbek kettle', `01${GTIN}21${'9'.repeat(20)}${GS}91EE06${GS}92${'k'.repeat(44)}`],
 ])('a scanner that leaves out the separators has read the code of %s all the same', (_name, code) => {
