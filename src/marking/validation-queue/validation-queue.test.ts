@@ -110,16 +110,20 @@ test.each<[string, Partial<ValidationQueueCollaborators>]>([
   ['takes too long over codes', { startValidation: inProgress, checkValidation: async () => 'IN_PROGRESS' }],
   ['refuses to check codes', { startValidation: fails('busy') }],
 ])(
-  'a register that %s holds up the first customer with good ones for seconds, and the next ones for a moment',
+  'a register that %s holds up the first payment for seconds, and the next ones for a moment, whatever the marking system says',
   async (_, changes) => {
-    const { add, queue, seen } = setUp(changes);
+    const { add, queue, seen } = setUp({
+      ...changes,
+      getMarksChecker: () => ({ meta: MARKS_CHECKER_META.CHZ, checkMarks: fails('no internet') }),
+    });
     const isOver = () => [...seen.values()].every(({ status }) => /UNKNOWN|TIMEOUT_ERROR/.test(status));
     for (const [customer, seconds] of [
-      ['first', 9],
+      ['first', 5],
       ['second', 2],
       ['third', 2],
     ] as const) {
       add(...['a', 'b', 'c'].map((code) => customer + code));
+      void queue.checkAgain();
       await vi.advanceTimersByTimeAsync(seconds * 1000);
       expect([customer, isOver()]).toEqual([customer, true]);
       await queue.clean();

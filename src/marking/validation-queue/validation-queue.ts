@@ -13,13 +13,10 @@ import { mapCisCheckEvent } from './cis-check-event.ts';
 import { type FiscalMarkStatus, MarkInQueue } from './mark-in-queue.ts';
 
 const MAX_ATTEMPTS = 30;
-/**
- * What the marking system calls good is sold whatever the register says: so often it is asked about such a code, about the
- * next ones hardly at all where that was too few,
- */
-const GOOD_ATTEMPTS = { usual: 7, slow: 1 };
-/** and after so many milliseconds it gets its time again. */
-const SLOW_REGISTER_TIME = 600_000;
+/** A register that was asked more often about a code, for a second and a half, is slow. */
+const QUICK_ATTEMPTS = 4;
+/** Milliseconds that a payment waits for the register's next quick answer: the receipt can be printed without it. */
+const PAYMENT_PATIENCE = { quick: 3000, slow: 1000 };
 const QUEUE_TIMEOUT = 1000;
 const VALIDATE_SOON_DELAY = 50;
 /** How long the register may keep silent about one call. */
@@ -96,8 +93,10 @@ export class ValidationQueue implements MarkQueue {
   #nextStep: NextStep = 'idle';
   #wakeUp = () => {};
   #registerTimeout = CALL_TIMEOUT;
-  /** When the register took too long over a good code. */
-  #slowAt = Number.NEGATIVE_INFINITY;
+  /** The register took long over the last code: the next payment hardly waits for it. */
+  #isRegisterSlow = false;
+  /** From this moment on a payment has waited long enough for the register. */
+  #patienceEnd = Number.POSITIVE_INFINITY;
   /** What the marking system has refused since the program began. */
   readonly #refusals = new Map<string, ChzValidationData>();
   /** Additions that come together open the shift once. */
@@ -120,6 +119,7 @@ export class ValidationQueue implements MarkQueue {
       return item;
     });
     if (added.length === 0) return;
+    this.#patienceEnd = Number.POSITIVE_INFINITY;
 
     const codes = new Set(added.map(({ mark }) => mark));
     // What comes back may be sold again.
@@ -154,6 +154,7 @@ export class ValidationQueue implements MarkQueue {
    * that were refused, before the customer pays for them: it may have learnt of their return meanwhile.
    */
   async checkAgain(): Promise<void> {
+    this.#patienceEnd = performance.now() + PAYMENT_PATIENCE[this.#isRegisterSlow ? 'slow' : 'quick'];
     const doubted = this.#queue.filter(({ chzCheckResult }) => mayChange(chzCheckResult));
     if (doubted.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
@@ -294,9 +295,11 @@ export class ValidationQueue implements MarkQueue {
   }
 
   #takeAnswer(item: MarkInQueue, status: FiscalMarkStatus): void {
-    if (status !== 'IN_PROGRESS') {
-      this.#registerTimeout = CALL_TIMEOUT;
-      this.#slowAt = Number.NEGATIVE_INFINITY;
+    if (status !== 'IN_PROGRESS') this.#registerTimeout = CALL_TIMEOUT;
+    if (FINAL_ANSWERS.includes(status)) {
+      this.#isRegisterSlow = item.attempts > QUICK_ATTEMPTS;
+      const nextEnd = this.#isRegisterSlow ? 0 : performance.now() + PAYMENT_PATIENCE.quick;
+      this.#patienceEnd = Math.max(this.#patienceEnd, nextEnd);
     }
     this.#settle(item, status);
   }
@@ -310,18 +313,13 @@ export class ValidationQueue implements MarkQueue {
     else this.#countAttempt(item, 'UNKNOWN');
   }
 
-  #attemptsFor({ maxAttempts, chzCheckResult }: MarkInQueue): number {
-    if (chzCheckResult.status !== 'OK' || maxAttempts !== MAX_ATTEMPTS) return maxAttempts;
-    return GOOD_ATTEMPTS[performance.now() < this.#slowAt + SLOW_REGISTER_TIME ? 'slow' : 'usual'];
-  }
-
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
-    if (item.attempts < this.#attemptsFor(item)) {
+    if (item.attempts < item.maxAttempts && performance.now() < this.#patienceEnd) {
       log('debug', `mark: ${item.mark} | attempt: ${item.attempts}`);
       item.attempts++;
     } else {
       log('warn', `mark: ${item.mark} | max attempts`);
-      this.#slowAt = performance.now();
+      this.#isRegisterSlow = true;
       this.#giveUp(item, lastStatus);
     }
   }
