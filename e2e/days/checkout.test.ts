@@ -107,13 +107,18 @@ test('whose points another receipt has taken hears what he pays now, and earns s
     ['Спишется 0 баллов, а не 50: больше списать нельзя. К оплате 100,00.', 5],
   ]);
 
-  balance = 20;
-  await program.shop.recalc('SPEND');
-  await program.openPayment();
-  balance = 0;
-  await payCash();
-  const sold = await program.journal.recentSales(1);
-  expect([$stage.getState().kind, sold], 'spent at another till while the payment stood open').toEqual(['closed', []]);
+  // Spent at another till while the payment stood open.
+  const showQr = () => expect($order.getState()!.qr!.checkGoods(undefined)).rejects.toThrow('Чек изменился');
+  for (const pay of [payCash, showQr]) {
+    balance = 20;
+    await program.shop.recalc('SPEND');
+    await program.openPayment();
+    await $order.getState()!.qr!.checkGoods(undefined);
+    expect($stage.getState().kind).toBe('choosing');
+    balance = 0;
+    await pay();
+    expect([$stage.getState().kind, await program.journal.recentSales(1)]).toEqual(['closed', []]);
+  }
 });
 
 test('a typed price that goods have never had is asked about before it leaves the drawer', async () => {

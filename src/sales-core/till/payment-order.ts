@@ -1,10 +1,11 @@
 import { PAPERLESS_VENDORS } from '#fiscal/operations.ts';
 import type { PaymentOrder } from '#payments/model/contract.ts';
+import { $order } from '#payments/model/payment.ts';
 import type { OpenQrCode } from '#payments/model/sale-payment.ts';
 import { paymentTxt } from '#payments/texts.ts';
 import type { ReceiptOperations } from '#receipt/operations/index.ts';
 import { Cash } from '#receipt/paid-sum.ts';
-import { isBonusBuyer } from '#receipt/points.ts';
+import { agreedBonus, isBonusBuyer } from '#receipt/points.ts';
 import { dueOf, type Receipt } from '#receipt/receipts.ts';
 import { keyOf } from '#receipt/same-receipt.ts';
 import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
@@ -13,6 +14,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Payable } from '../journal/notices.ts';
+import { saleTxt } from '../texts/sale-txt.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
 import { waitForMarks } from './wait-for-marks.ts';
@@ -69,6 +71,9 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
   const key = keyOf(current);
   return {
     async checkGoods(giftCards) {
+      // Another till may have spent the buyer's points while the payment stood open.
+      if (agreedBonus(receipt.getState())) await receipt.inTurn((operations) => operations.prepareForPayment());
+      if (isOrderOutdated($order.getState(), receipt.getState())) throw new Error(saleTxt('sale.changed'));
       const advice = await waitForMarks(receipt, () => {});
       if (advice) throw new Error(advice);
       const onCode = await codes.obstacleFor(current, () => {}, letGo);
