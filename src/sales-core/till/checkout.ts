@@ -418,7 +418,7 @@ export function createCheckout(edges: CheckoutEdges) {
     hasTerminal: () => getTerminal() !== undefined,
     qrTerms: () =>
       qrTerms({
-        ...{ receipt, shiftManager, printObstacle, codes: paidCodes, letGo: letGoInTurn },
+        ...{ receipt, askCashier, shiftManager, printObstacle, codes: paidCodes, letGo: letGoInTurn },
         paidObstacle: doubtedMoves.obstacleFor,
         prepaidObstacle: (giftCards) => prepaidObstacle({ giftCardsData: toCardPayments(giftCards) }),
       }),

@@ -1,13 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import { type ApplicationContext, createLocalSettings } from '#shared/domain/context.ts';
 import type { Discount } from '#shared/domain/discount.ts';
 import { PackagingType } from '#shared/domain/goods.ts';
 import { DEFAULT_LOCAL_SETTINGS } from '#shared/domain/local-settings.fixture.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import { markObstacle } from './mark-obstacle.ts';
-import { adviceOnMarks } from './wait-for-marks.ts';
+import { adviceOnMarks, findUnsellable } from './wait-for-marks.ts';
 
 const chzCheckResult = { mark: 'code', status: 'OK', productInfo: { minPrice: 15_000n, quantity: null } } as const;
 const checked = new Marks([new Mark({ value: 'code', status: 'SUCCESS', chzCheckResult })]);
@@ -69,4 +71,22 @@ test.each([
   const ac = { ...shop.host.ac, localSettings };
   applicationContextService.updateApplicationContext(ac as unknown as ApplicationContext);
   expect(markObstacle(shop.receipt())?.kind).toBe(kind);
+});
+
+test('what the fiscal register alone calls wrong is sold only if the cashier means it', async () => {
+  const sell = async (status: string, check: Partial<ChzValidationData>, isMeant: boolean) => {
+    const shop = openShop();
+    const mark = new Mark({ value: 'code', status, chzCheckResult: { mark: 'code', status: 'UNKNOWN', ...check } });
+    await shop.addPosition(product({ name: 'Вода', markType: 'WATER' }), new Marks([mark]));
+    const asked = vi.fn(async () => isMeant);
+    const store = { getState: shop.receipt, subscribe: () => () => undefined };
+    const advice = await findUnsellable(store, () => {}, asked as unknown as AskCashier);
+    return [asked.mock.calls.length, advice];
+  };
+  const refusal = 'Вода: код не прошёл проверку. Уберите товар из чека.';
+  expect(await sell('FAILED', {}, false)).toEqual([1, refusal]);
+  expect(await sell('FAILED', {}, true)).toEqual([1, undefined]);
+  expect(await sell('FAILED', { status: 'OK', mode: 'OFFLINE' }, false)).toEqual([1, refusal]);
+  expect(await sell('FAILED', { status: 'OK', mode: 'ONLINE' }, false)).toEqual([0, undefined]);
+  expect(await sell('TIMEOUT_ERROR', {}, false)).toEqual([0, undefined]);
 });

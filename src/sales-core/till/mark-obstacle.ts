@@ -48,6 +48,23 @@ function refusalsOf({ assortment, counter, pack }: Receipt['positions'][number],
   );
 }
 
+/**
+ * The packs that the fiscal register alone calls wrong: the marking system couldn't be asked, and its local module knows
+ * nothing but blocked codes.
+ */
+export function findDoubtful({ isDemand, positions }: Receipt): (Refusal & { readonly others: number }) | undefined {
+  const packed = positions.filter(
+    ({ assortment: { markType, packagingType } }) => !isOnTapBeer(markType, packagingType),
+  );
+  const [first, ...others] = packed.flatMap(({ assortment: { name }, counter }) =>
+    counter.marks.flatMap(({ value, status, chzCheckResult: check }) =>
+      status === 'FAILED' && (check?.status === 'UNKNOWN' || check?.mode === 'OFFLINE') ? { name, code: value } : [],
+    ),
+  );
+  if (!isDemand || !first) return undefined;
+  return { kind: 'refused', description: saleTxt('sale.doubtful-default'), ...first, others: others.length };
+}
+
 /** What keeps the marked goods of a receipt from being paid. A returned code counts as sold: it is only waited for. */
 export function markObstacle(receipt: Receipt): MarkObstacle | undefined {
   const { isDemand, positions } = receipt;

@@ -12,12 +12,13 @@ import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, kopecks, toKopecks } from '#shared/domain/money.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import type { Payable } from '../journal/notices.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
-import { waitForMarks } from './wait-for-marks.ts';
+import { findUnsellable } from './wait-for-marks.ts';
 
 /**
  * Whether another sum is due than the cashier has named, or to somebody else. An online receipt has none before the service
@@ -52,6 +53,7 @@ export const describeOrder = (
 });
 
 interface QrEdges {
+  readonly askCashier: AskCashier;
   readonly receipt: Pick<ReceiptStore, 'getState' | 'subscribe' | 'inTurn'>;
   readonly codes: Pick<PaidCodes, 'keep' | 'obstacleFor' | 'seePaid' | 'seeUnpaid'>;
   readonly shiftManager: Pick<ShiftManager, 'ready' | 'store'>;
@@ -65,7 +67,14 @@ interface QrEdges {
 }
 
 /** How the current receipt may be paid by QR code. */
-export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: QrEdges): PaymentOrder['qr'] {
+export function qrTerms({
+  receipt,
+  askCashier,
+  codes,
+  shiftManager,
+  letGo,
+  ...obstacles
+}: QrEdges): PaymentOrder['qr'] {
   const current = receipt.getState() as OpenReceipt;
   const { total, qr } = current.kind === 'OfflineReceipt' ? current.prepaidSum : new Cash(new Decimal(0));
   const key = keyOf(current);
@@ -74,7 +83,7 @@ export function qrTerms({ receipt, codes, shiftManager, letGo, ...obstacles }: Q
       // Another till may have spent the buyer's points while the payment stood open.
       if (agreedBonus(receipt.getState())) await receipt.inTurn((operations) => operations.prepareForPayment());
       if (isOrderOutdated($order.getState(), receipt.getState())) throw new Error(saleTxt('sale.changed'));
-      const advice = await waitForMarks(receipt, () => {});
+      const advice = await findUnsellable(receipt, () => {}, askCashier);
       if (advice) throw new Error(advice);
       const onCode = await codes.obstacleFor(current, () => {}, letGo);
       if (onCode !== undefined) throw new Error(onCode || paymentTxt('payment.maybe-paid'));

@@ -4,7 +4,7 @@ import type { ApplicationContext } from '#shared/domain/context.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { markObstacle } from './mark-obstacle.ts';
+import { findDoubtful, markObstacle } from './mark-obstacle.ts';
 import { describeOrder } from './payment-order.ts';
 import type { Excess, OpenReturn } from './returns/open-return.ts';
 import { adviceOnMarks } from './wait-for-marks.ts';
@@ -58,7 +58,7 @@ export function createOrderView(receipt: Pick<ReceiptStore, 'getState'>, edges: 
         isDebtAllowed: isDebtAllowed(),
         qr: current.isDemand && ac.remoteSettings.uiControl?.qrPayEnabled ? qrTerms() : undefined,
         showGoods() {
-          const obstacle = markObstacle(receipt.getState());
+          const obstacle = markObstacle(receipt.getState()) ?? findDoubtful(receipt.getState());
           if (obstacle?.kind !== 'checking' && obstacle?.code) showCode(obstacle.code);
           else excess?.show();
         },

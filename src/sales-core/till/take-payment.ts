@@ -19,7 +19,7 @@ import { isOrderOutdated } from './payment-order.ts';
 import { nextPlace } from './place.ts';
 import { prepareSale, sumAtTerminal } from './prepare-sale.ts';
 import type { ShiftManager } from './shift/shift-manager.ts';
-import { waitForMarks } from './wait-for-marks.ts';
+import { findUnsellable, waitForMarks } from './wait-for-marks.ts';
 
 type Play = (sale: Sale, report: ReportProgress) => Promise<PaymentResult>;
 
@@ -141,7 +141,8 @@ export function createPaymentTaking({ receipt, journal, ac, shiftManager, askCas
     if (!asked.qr && agreedBonus(receipt.getState())) await operations.prepareForPayment();
     // What has changed the receipt was on its way when the cashier began to take the money.
     if (isOutdated()) return { kind: 'refused', advice: saleTxt('sale.changed'), isOutdated: true };
-    const onGoods = await waitForMarks(receipt, report);
+    // What a QR code has paid was judged before.
+    const onGoods = await (asked.qr ? waitForMarks(receipt, report) : findUnsellable(receipt, report, askCashier));
     if (onGoods !== undefined) return { kind: 'refused', advice: onGoods, isOnGoods: onGoods !== '' };
     const onPrepaid = await edges.prepaidObstacle(asked.paidSum, asked.qr !== undefined);
     if (onPrepaid !== undefined) return refuse(onPrepaid);

@@ -1,8 +1,9 @@
 import type { ReportProgress } from '#payments/model/contract.ts';
 import type { Receipt } from '#receipt/receipts.ts';
+import type { AskCashier } from '../ask-cashier.ts';
 import type { ReceiptStore } from '../desk/receipt-store.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { type MarkObstacle, markObstacle } from './mark-obstacle.ts';
+import { findDoubtful, type MarkObstacle, markObstacle } from './mark-obstacle.ts';
 
 const TEXTS = {
   refused: 'sale.mark-refused',
@@ -38,4 +39,22 @@ export function waitForMarks(
     const stop = receipt.subscribe(look);
     look();
   });
+}
+
+/** Why the receipt's goods aren't sold, once they are checked: the cashier may take what only the register calls wrong. */
+export async function findUnsellable(
+  receipt: Parameters<typeof waitForMarks>[0],
+  report: ReportProgress,
+  askCashier: AskCashier,
+): Promise<string | undefined> {
+  const advice = await waitForMarks(receipt, report);
+  const doubtful = advice === undefined ? findDoubtful(receipt.getState()) : undefined;
+  if (!doubtful) return advice;
+  const isMeant = await askCashier({
+    title: saleTxt('sale.doubtful', { ...doubtful }),
+    text: saleTxt('sale.doubtful-text'),
+    yes: saleTxt('sale.doubtful-yes'),
+    no: saleTxt('sale.sold-before-no'),
+  });
+  return isMeant ? undefined : toAdvice(doubtful);
 }

@@ -43,7 +43,8 @@ function adviceOf(marks: readonly CheckedMark[], isOfKeg: boolean): string {
   const { worst, isRefused, isUnchecked } = worstMarks(marks);
   const mark = worst[0]!;
   if (isUnchecked && marks.length > 1) return markViewsTxt('marks-check-status.unchecked', { count: worst.length });
-  const reason = hasMarkingSystemFailed(mark) ? mark.chzCheckResult?.description : undefined;
+  // Where the marking system couldn't be asked, the register's verdict is the only one.
+  const reason = (isRefused || isUnchecked) && hasMarkingSystemFailed(mark) && mark.chzCheckResult?.description;
   const sentences = [
     marks.length > 1 && markViewsTxt('marks-check-status.failed', { count: worst.length }),
     reason || errorOf(mark),
