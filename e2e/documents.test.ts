@@ -102,6 +102,7 @@ it('pays out nothing for an order that nobody has fetched, and tells when its pr
   await chooseInMenu(page, 'Вернуть товар');
   await page.getByTestId('receipt-item').first().waitFor({ state: 'detached' });
   await openPage(page, 'Отложенные чеки');
+  await page.getByTestId('deferred-receipt-item').waitFor();
   await press('Enter');
   await page.getByTestId('receipt-item').first().waitFor();
   for (let left = await page.getByTestId('receipt-item').count(); left > 0; left -= 1) {

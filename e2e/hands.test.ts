@@ -62,6 +62,9 @@ it('keeps the next product while the codes of the last one are checked, and adds
   await scan(page, codeOf(tobacco, 'GOOD1'));
   await pay();
   await see('Проверяем 1 код маркировки');
+  // The scanner has read the same pack once more.
+  await scan(page, codeOf(tobacco, 'GOOD1'));
+  await see(`${tobacco.name}: Эта упаковка уже в чеке`);
   await scan(page, [butter.barcodes[0]!, loaf.barcodes[0]!]);
   await see('Товар войдёт в следующий чек');
   expect(await page.getByText('Товар войдёт в следующий чек').count()).toBe(1);

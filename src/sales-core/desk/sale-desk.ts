@@ -6,11 +6,12 @@ import { findOnSale } from '#marking/marks-check/find-on-sale.ts';
 import { chestnyZnak } from '#marking/page/checks.ts';
 import { appObstacle } from '#payments/model/eps.ts';
 import { $giftCardSum, $order, $screen, $stage, closePayment, isPayingCode } from '#payments/model/payment.ts';
+import { MarkAlreadyInReceiptException } from '#receipt/exceptions.ts';
 import { warnOfOpenCode, withdrawCodeWarning } from '#screens/sale/payment/qr/index.ts';
 import type { CashierInfo } from '#shared/domain/context.ts';
 import { type DemandCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import type { Item } from '#shared/domain/goods/items.ts';
-import { marksService } from '#shared/domain/marks/service.ts';
+import { isSamePiece, marksService } from '#shared/domain/marks/service.ts';
 import { runInBackground } from '#shared/logger/logger.ts';
 import { applicationContextService } from '#shared/page/application-context.ts';
 import { checkModalElement } from '#shared/page/focus.ts';
@@ -284,6 +285,12 @@ export function createSaleDesk(edges: Edges) {
   async function take(code: string): Promise<Scanned> {
     const isAsked = questionStore.state.asked.length > 0 && !isBusy();
     if (!isAsked && !isUnclear()) return bring(code, false);
+    // The scanner has read a pack twice that is being paid for: it isn't the next customer's, as after a shift's end.
+    const paid = isShiftClosing ? [] : receipt.getState().allMarks();
+    if (isUnclear() && paid.some(({ value }) => isSamePiece(value, code))) {
+      tellCashier(new MarkAlreadyInReceiptException(), await nameOf(code));
+      return 'refused';
+    }
     return whileWaiting(code, async () => {
       if (isAsked) runInBackground(tellOfWaiting(code), 'Кассир не узнал, что товар ждёт');
       if (!isUnclear()) await untilAnswered();
