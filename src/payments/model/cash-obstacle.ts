@@ -7,6 +7,10 @@ import { paymentTxt } from '../texts.ts';
 /** In kopecks: no barcode has fewer digits. */
 const SHORTEST_CODE = 1_000_000_000;
 
+/** What the cash counts for: a customer who lacks less than the smallest coin has paid the sum. */
+export const withoutCoins = (given: number, due: number): number =>
+  given < due && due - given < Settings.get.rules.smallestCoin ? due : given;
+
 /**
  * Why this can't be the cash that a customer gives for the sum, both in kopecks; nothing where it can. `shown`: the part of
  * the question that stands on the screen already; another Enter says yes to it.

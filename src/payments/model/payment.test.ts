@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { GiftcardDetails } from '#shared/domain/gift-cards.ts';
 import { kopecks } from '#shared/domain/money.ts';
+import { applySettings, createRetailSettings } from '#shared/page/settings/settings.ts';
 import { appStore } from '#shared/page/store/store.ts';
 import { giftCardSlice } from '../giftcards/state.ts';
 import { cashObstacle } from './cash-obstacle.ts';
@@ -257,6 +258,23 @@ test('a QR payment that comes to a paid receipt is told, not lost', async () => 
   payCash();
   await payWithEchequeFx(byQr);
   expect([kinds, surplus.mock.calls]).toEqual([['cash'], [[{ operationId: qr.uuid, payment: qr }]]]);
+});
+
+test.each([
+  ['ru', 'Не хватает 0,99', undefined],
+  ['uz', undefined, 9_185_184.99],
+] as const)('who lacks less than the smallest coin of %s: %s', async (country, told, paid) => {
+  applySettings(createRetailSettings({ country }));
+  const sell = vi.fn<PaymentOrder['sell']>(async () => done);
+  openPayment(paymentOrder({ sum: kopecks(918_518_499), sell }));
+  cashInputChanged(918_518_400);
+  payCash();
+  await vi.waitFor(() => expect($stage.getState().kind).toBe(paid ? 'thanks' : 'choosing'));
+  expect([$error.getState()?.replaceAll('\u00a0', ' '), sell.mock.calls[0]?.[0].paidSum.cash.toNumber()]).toEqual([
+    told,
+    paid,
+  ]);
+  applySettings(createRetailSettings());
 });
 
 test('a sum that would leave a whole banknote as change, or what was due, is taken for cash at the second word, and a code never', async () => {

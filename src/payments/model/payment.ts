@@ -7,7 +7,7 @@ import { appStore } from '#shared/page/store/store.ts';
 import type { CardType } from '../content/card-type.ts';
 import { $giftCard, giftCardSelectors, giftCardSlice } from '../giftcards/state.ts';
 import { paymentTxt } from '../texts.ts';
-import { cashObstacle } from './cash-obstacle.ts';
+import { cashObstacle, withoutCoins } from './cash-obstacle.ts';
 import {
   type PaidReceipt,
   type PaymentOrder,
@@ -411,13 +411,16 @@ export const $error = createStore<string | null>(null);
 const cashAsked = sample({
   clock: payCash,
   source: { cash: $cash, taken: $cashTaken, due: $cashDue, shown: $error },
-  fn: ({ cash, taken, due, shown }, isNonFiscal) => ({
-    // Where gift cards pay all of it, the fiscal register is told of no cash that would only go back.
-    cash: due + taken > 0 ? cash + taken : cash,
-    // More may have been taken than is due by now: that is no typing error.
-    error: cashObstacle(cash, Math.max(due, 0), shown),
-    isNonFiscal: isNonFiscal === true,
-  }),
+  fn: ({ cash: given, taken, due, shown }, isNonFiscal) => {
+    const cash = withoutCoins(given, due);
+    return {
+      // Where gift cards pay all of it, the fiscal register is told of no cash that would only go back.
+      cash: due + taken > 0 ? cash + taken : cash,
+      // More may have been taken than is due by now: that is no typing error.
+      error: cashObstacle(cash, Math.max(due, 0), shown),
+      isNonFiscal: isNonFiscal === true,
+    };
+  },
 });
 $error
   .on(cashAsked, (_, { error }) => error)

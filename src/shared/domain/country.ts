@@ -45,6 +45,8 @@ export interface CountryRules {
   readonly maxPrice: number;
   /** The largest banknote, in kopecks: no customer needs as much back, unless he pays by the bundle. */
   readonly largestBanknote: number;
+  /** The smallest coin that people still have, in kopecks: nobody can pay less than that in cash. */
+  readonly smallestCoin: number;
 
   readonly taxNumber: {
     readonly name: 'inn' | 'iin';
@@ -77,6 +79,7 @@ const RULES = {
     showsPaymentCode: true,
     maxPrice: 9_999_999_999,
     largestBanknote: 500_000,
+    smallestCoin: 1,
     taxNumber: { name: 'inn', isValid: hasRussianCheckDigits },
     phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
@@ -100,6 +103,7 @@ const RULES = {
     showsPaymentCode: false,
     maxPrice: 9_999_999_999,
     largestBanknote: 2_000_000,
+    smallestCoin: 100,
     taxNumber: { name: 'iin', isValid: hasKazakhCheckDigit },
     phone: { prefixes: ['8', '+7'], digits: 10 },
     language: 'ru',
@@ -123,6 +127,7 @@ const RULES = {
     showsPaymentCode: true,
     maxPrice: 9_999_999_999_999,
     largestBanknote: 20_000_000,
+    smallestCoin: 100,
     taxNumber: { name: 'inn', isValid: hasLength(9, 14) },
     phone: { prefixes: ['+998'], digits: 9 },
     language: 'uz',
@@ -146,6 +151,7 @@ const RULES = {
     showsPaymentCode: true,
     maxPrice: 9_999_999_999,
     largestBanknote: 500_000,
+    smallestCoin: 1,
     taxNumber: { name: 'inn', isValid: hasLength(14) },
     phone: { prefixes: ['+996'], digits: 9 },
     language: 'ru',
