@@ -27,8 +27,11 @@ export function goodsCheck(
     cells(`${escapeHtml(name)}<small>${escapeHtml(quantity)}</small>`, escapeHtml(sum)),
   );
   const facts = information.map(({ label, value }) => cells(escapeHtml(label), escapeHtml(String(value))));
-  const fiscal = references.map(({ fiscalDateTime, fnNumber, fiscalDocumentNumber, fiscalSign }) =>
-    cells(fiscalDateTime, `ФН ${fnNumber}<br>ФД ${fiscalDocumentNumber}<br>ФП ${fiscalSign}`),
+  const fiscal = references.map((reference) =>
+    cells(
+      reference.fiscalDateTime,
+      escapeHtml(historyTxt('goods-check.fiscal', { ...reference })).replaceAll('\n', '<br>'),
+    ),
   );
   const codes = qrCodes.map((picture) => `<img src="${picture}" alt="">`);
   return `<style>${STYLE}</style>

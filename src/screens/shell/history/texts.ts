@@ -64,6 +64,7 @@ export const historyTxt = createTxt({
     'demand-view.close-window-button': 'Закрыть окно',
     'demand-view-ui.repeat-button': 'Повторить',
     'goods-check.title': 'Товарный чек',
+    'goods-check.fiscal': 'ФН {fnNumber}\nФД {fiscalDocumentNumber}\nФП {fiscalSign}',
     'returns-temporarily-unavailable': 'Возврат пока недоступен',
     'function-returning-sale-credit-under-development': 'Вернуть продажу в долг пока нельзя: мы работаем над этим.',
 
@@ -166,6 +167,7 @@ export const historyTxt = createTxt({
     'demand-view.close-window-button': 'Oynani yopish',
     'demand-view-ui.repeat-button': 'Takrorlash',
     'goods-check.title': 'Tovar cheki',
+    'goods-check.fiscal': 'Fiskal modul {fnNumber}\nChek {fiscalDocumentNumber}\nFiskal belgi {fiscalSign}',
     'returns-temporarily-unavailable': 'Qaytarish hozircha mavjud emas',
     'function-returning-sale-credit-under-development':
       'Qarzga sotuvni hozircha qaytarib boʻlmaydi: bu ustida ishlayapmiz.',
