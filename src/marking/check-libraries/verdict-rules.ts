@@ -19,6 +19,7 @@ export interface CodeFacts {
   innerUnitCount: number | null;
 }
 
+export const SOLD = 'Код выведен из оборота';
 export const EXPIRED = 'Истек срок годности';
 export const NOT_IN_CIRCULATION = 'Код не введен в оборот';
 const BLOCKED = 'Розничная продажа товара заблокирована по решению органа государственной власти';
@@ -28,7 +29,7 @@ export function refusalOfCode(code: CodeFacts): string | undefined {
   if (!code.found) return 'Код не найден';
   if (!code.utilised) return 'Код не нанесен на упаковку';
   if (!code.verified) return 'Неверный формат КМ';
-  if (code.sold) return 'Код выведен из оборота';
+  if (code.sold) return SOLD;
   if (code.isBlocked) return BLOCKED;
   // No word on the owner: the code is ours.
   if (code.isTracking && code.isOwner === false) return 'Код маркировки не принадлежит вашей организации';

@@ -29,6 +29,7 @@ import { createCounterpartyManager } from '../desk/counterparty-manager.ts';
 import { createDeferredReceiptManager } from '../desk/deferred-receipt-manager.ts';
 import { askService, createDemandManager } from '../desk/demand-manager.ts';
 import { createDiscountManager } from '../desk/discount-manager.ts';
+import { explainOwnReturns } from '../desk/own-returns.ts';
 import { createSaleDesk, type SaleDesk } from '../desk/sale-desk.ts';
 import { createDocumentSender, type ToldRefusal } from '../journal/document-sender.ts';
 import { createJournal } from '../journal/journal.ts';
@@ -192,7 +193,7 @@ export async function openWorkstation(signIn: SavedSignIn, signal: AbortSignal, 
       startValidation: async (...code) =>
         context.retailHasFR() ? registerCheck.collaborators.startValidation(...code) : { status: 'UNKNOWN' },
       ensureShift: () => shiftManager.ready(true),
-      getMarksChecker: chestnyZnak.getPioTClient,
+      getMarksChecker: () => explainOwnReturns(chestnyZnak.getPioTClient(), journal),
       checkSendMarksToChestnyZnak: isMarkingEnabled,
       config: { getCheckMinPriceTypes: () => ['NCP', 'OTP'] },
       settings: Settings.get,
