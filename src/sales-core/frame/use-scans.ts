@@ -13,8 +13,18 @@ import { salePageTxt } from '../texts/receipt-txt.ts';
 
 const CONFIRMED_FOR = 3000;
 
-/** Pages that show lists: whoever leaves one loses nothing. */
-const LISTS: readonly PageId[] = ['ShiftPage', 'HistoryPage', 'OrdersPage', 'DeferredReceiptPage'];
+/** Whether a scan leads from there to the sale: whoever leaves a list loses nothing. */
+const MAY_LEAVE: Readonly<Record<PageId, boolean>> = {
+  DemandPage: true,
+  SaleReturnPage: false,
+  ShiftPage: true,
+  HistoryPage: true,
+  TapBeerPage: false,
+  OrdersPage: true,
+  DeferredReceiptPage: true,
+  SettingsPage: false,
+  HelpPage: false,
+};
 
 /** Something may stand in an open window, or the page is at work. */
 const isInUse = () =>
@@ -42,7 +52,7 @@ export function useScans(workstation: Workstation, page: PageId, openPage: (page
           const scan = async () => {
             const arrival = await workstation.getDesk().scan(code);
             const isSelling = shown.current === 'DemandPage';
-            const mayLeave = isSelling || (LISTS.includes(shown.current) && !isInUse());
+            const mayLeave = isSelling || (MAY_LEAVE[shown.current] && !isInUse());
             if (arrival === 'receipt' && mayLeave) openSaleOfReceipt(openPage, code);
             else if (arrival === 'receipt') showAlert({ content: salePageTxt('code.is-receipt') });
             else if (isSelling || arrival === 'refused') return;

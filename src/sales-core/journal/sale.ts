@@ -31,8 +31,9 @@ type Way = {
   /** The sum of the service's document that this way adds to. */
   readonly field: 'cash' | 'noCash' | 'qr' | 'debt' | undefined;
   /**
-   * Who moves the money, in both directions: only the connected terminal is asked for it. "terminal": another one, which
-   * the register doesn't know; "module": the fiscal module of Uzbekistan, together with the receipt.
+   * Who moves the money, in both directions: only the connected terminal is asked for it. "drawer": the cashier, like
+   * cash; "terminal": another one, which the register doesn't know; "module": the fiscal module of Uzbekistan, together
+   * with the receipt.
    */
   readonly movedBy: 'drawer' | 'connected-terminal' | OwedAt | undefined;
   /** The way in which the money goes back with the goods; `undefined` where none has come yet. */

@@ -3,7 +3,7 @@ import { Settings } from '#shared/page/settings/settings.ts';
 import type { AppLanguage } from '#shared/texts/texts.ts';
 import countryNames from './country-names.json';
 
-// All codes are ISO 3166-1 alpha-2.
+// All codes are ISO 3166-1 alpha-2; `scripts/countries.mjs` writes their names.
 
 export const POPULAR_COUNTRIES: readonly string[] = ['RU', 'KZ', 'BY', 'UZ', 'KG'];
 export const DEFAULT_COUNTRY = 'RU';
