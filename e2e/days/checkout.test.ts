@@ -365,6 +365,7 @@ test('money that is owed to a customer is asked about until somebody has given i
   expect(asked.map((title) => title.replaceAll('\u00a0', ' '))).toEqual([
     ...Array(5).fill('Верните покупателю 100,00'),
     'Как вернули 100,00?',
+    'Для этих наличных касса открыла смену № 2',
   ]);
   expect(await program.journal.drawer()).toBe(0);
   await program.documents.send();

@@ -673,35 +673,55 @@ describe('money that moves after the cashier has said that it did not', () => {
     expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 1]);
   });
 
-  test('counts for the next piece that comes back where the card has got it twice for the first', async () => {
+  describe('of goods that come back piece by piece', () => {
     const back: MoveAnswer = { kind: 'moved', slip: {} };
     const payAll = () => payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'card', debtSum: 0 });
     const [, item] = goods();
-    await program.shop.reset(true);
-    for (const _ of ['first', 'second']) await add(item);
-    await program.openPayment();
-    terminal.now = { kind: 'refused', advice: '' };
-    terminal.move.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'paid' } });
-    await payAll();
-    const [sale] = await program.journal.recentSales(1);
-    const bringBack = async () => {
-      const known = (await program.journal.saleWithReturns(sale!.id))!;
-      const row = keptRows(sale!, known.returns).find(({ quantity }) => quantity > 0)!;
-      const piece = { row, item: item!, quantity: 1, marks: [] };
-      const { receipt } = await makeReturn(program, program.shop.receipt(), known, [piece]);
-      await program.shop.loadDeferredReceipt(receipt);
+    let bringBack: () => Promise<void>;
+
+    beforeEach(async () => {
+      await program.shop.reset(true);
+      for (const _ of ['first', 'second']) await add(item);
       await program.openPayment();
+      terminal.now = { kind: 'refused', advice: '' };
+      terminal.move.mockResolvedValue({ kind: 'moved', slip: { referenceNumber: 'paid' } });
       await payAll();
-    };
-    terminal.now = silent;
-    terminal.move.mockResolvedValueOnce(silent).mockResolvedValue(back);
-    answers = [false, false];
-    await bringBack();
-    await payAll();
-    expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 4]);
-    terminal.now = back;
-    await bringBack();
-    expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 4, []]);
+      const [sale] = await program.journal.recentSales(1);
+      bringBack = async () => {
+        const known = (await program.journal.saleWithReturns(sale!.id))!;
+        const row = keptRows(sale!, known.returns).find(({ quantity }) => quantity > 0)!;
+        const piece = { row, item: item!, quantity: 1, marks: [] };
+        const { receipt } = await makeReturn(program, program.shop.receipt(), known, [piece]);
+        await program.shop.loadDeferredReceipt(receipt);
+        await program.openPayment();
+        await payAll();
+      };
+      terminal.now = silent;
+    });
+
+    test('counts for the next piece where the card has got it twice for the first', async () => {
+      terminal.move.mockResolvedValueOnce(silent).mockResolvedValue(back);
+      answers = [false, false];
+      await bringBack();
+      await payAll();
+      expect([$stage.getState().kind, terminal.move.mock.calls.length]).toEqual(['thanks', 4]);
+      terminal.now = back;
+      await bringBack();
+      expect([$stage.getState().kind, terminal.move.mock.calls.length, await open()]).toEqual(['thanks', 4, []]);
+    });
+
+    test('stays in doubt where the cashier has found another refund of the same piece', async () => {
+      terminal.move.mockResolvedValueOnce(silent).mockResolvedValueOnce(silent);
+      terminal.move.mockResolvedValue({ kind: 'refused', advice: '' });
+      answers = [false, false, false, false, true];
+      await bringBack();
+      for (const _ of ['second', 'third']) await payAll();
+      expect([$stage.getState().kind, answers, await open()]).toEqual([
+        'thanks',
+        [],
+        [expect.anything(), expect.anything()],
+      ]);
+    });
   });
 
   test('is not given back once more in cash for goods whose debt that card had repaid', async () => {

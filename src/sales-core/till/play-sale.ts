@@ -75,8 +75,8 @@ export interface SaleEdges {
   readonly journal: {
     /** Settles, like the others, when the sale is safe on the disk. */
     begin(sale: Sale): Promise<void>;
-    /** `denied`: the first of these attempts has given the money back, and none of them is in doubt any more. */
-    save(sale: Sale, denied?: readonly DeniedMove[]): Promise<void>;
+    /** `denied`: this attempt has given the money back, and isn't in doubt any more. */
+    save(sale: Sale, denied?: DeniedMove): Promise<void>;
     /**
      * Writes the sale, the drawer and the document for the service, in one transaction. `isHeard`: `hearLate` comes next.
      */
@@ -85,8 +85,11 @@ export interface SaleEdges {
     drop(sale: Sale): Promise<void>;
     /** Keeps what the module will say of a receipt whose sale was finished by the cashier's word; nobody waits for it. */
     hearLate(sale: Sale, receipt: PlannedReceipt, answer: Promise<RegisterAnswer<FiscalData>>): void;
-    /** Earlier attempts to give this payment back of which only the cashier has told that no money went. */
-    deniedReturns(request: MoveRequest): Promise<readonly DeniedMove[]>;
+    /**
+     * The first attempt to give this payment back of which only the cashier has told that no money went. Any later one may
+     * have given it once more, and stays in doubt.
+     */
+    deniedReturn(request: MoveRequest): Promise<DeniedMove | undefined>;
     /**
      * Earlier attempts at a return that the fiscal module refuses now, where only the cashier has told that they came to
      * nothing.
@@ -154,8 +157,8 @@ export type SaleOutcome =
  */
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
-  /** `denied`: earlier attempts, of which the first has moved the money. */
-  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly denied?: readonly DeniedMove[] })
+  /** `denied`: the earlier attempt that has moved the money. */
+  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly denied?: DeniedMove })
   | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
@@ -334,7 +337,7 @@ class SaleRun {
     return this.isUnprinted() && this.sale.payments.every(({ state }) => state.kind === 'planned');
   }
 
-  private async commit(change: Partial<Sale>, denied?: readonly DeniedMove[]): Promise<void> {
+  private async commit(change: Partial<Sale>, denied?: DeniedMove): Promise<void> {
     const next = { ...this.sale, ...change };
     await this.edges.journal.save(next, denied);
     this.sale = next;
@@ -344,7 +347,7 @@ class SaleRun {
     { id }: Payment,
     state: PaymentState,
     news: Pick<Payment, 'askedAt' | 'isCompared'> = {},
-    denied?: readonly DeniedMove[],
+    denied?: DeniedMove,
   ): Promise<void> {
     const payments = this.sale.payments.map((part) => (part.id === id ? { ...part, ...news, state } : part));
     return this.commit({ payments }, denied);
@@ -437,8 +440,8 @@ class SaleRun {
   /** A terminal also refuses to give back what is back already: by an attempt that seemed to fail, or from its own menu. */
   private async unlessBack(request: MoveRequest, refusal: SettledMove & { kind: 'refused' }): Promise<SettledMove> {
     const { terminal, journal, askCashier } = this.edges;
-    const denied = await journal.deniedReturns(request);
-    if (request.direction === 'give' && denied.length === 0) return refusal;
+    const denied = await journal.deniedReturn(request);
+    if (request.direction === 'give' && !denied) return refusal;
     const now = await terminal.ask(request);
     if (now.kind === 'moved') return now;
     const slip = now.kind === 'unknown' ? await this.ownSlip(request, now.lastSlip) : undefined;
@@ -491,7 +494,7 @@ class SaleRun {
         return this.back(advice);
       }
       const { slip, denied } = answer;
-      await this.setPayment(payment, { kind: 'moved', slip }, denied?.[0]?.counted, denied);
+      await this.setPayment(payment, { kind: 'moved', slip }, denied?.counted, denied);
     }
     return undefined;
   }

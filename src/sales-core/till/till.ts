@@ -165,10 +165,10 @@ export function createTill({
         tellSale('начат', sale);
         return journal.begin(sale);
       },
-      save(sale, denied = []) {
+      save(sale, denied) {
         tellSale('продолжается', sale);
-        const counted = denied.slice(0, 1).map(({ id }) => countInTotals(id));
-        return journal.save(sale, ...counted, ...denied.map(({ id }) => settleNotice(id)), ...believe(sale));
+        const settled = denied ? [countInTotals(denied.id), settleNotice(denied.id)] : [];
+        return journal.save(sale, ...settled, ...believe(sale));
       },
       async finish(sale, isHeard) {
         const isAwaited = awaited.has(sale.id);
@@ -198,17 +198,18 @@ export function createTill({
         late = Promise.allSettled([late, heard]);
         runInBackground(heard, 'Поздний ответ фискального модуля не записан');
       },
-      async deniedReturns({ origin, sum }) {
+      async deniedReturn({ origin, sum }) {
         const doubted = (await journal.notices()).filter((notice) => notice.kind === 'doubted');
-        return doubted
-          .filter(
-            ({ isBelieved, request }) =>
-              !isBelieved &&
-              request.direction !== 'take' &&
-              request.sum === sum &&
-              numberOf(request.origin) === numberOf(origin),
-          )
-          .map(({ id, request, at, isCompared }) => ({ id, counted: { askedAt: request.askedAt ?? at, isCompared } }));
+        const denied = doubted.find(
+          ({ isBelieved, request }) =>
+            !isBelieved &&
+            request.direction !== 'take' &&
+            request.sum === sum &&
+            numberOf(request.origin) === numberOf(origin),
+        );
+        if (!denied) return undefined;
+        const { id, request, at, isCompared } = denied;
+        return { id, counted: { askedAt: request.askedAt ?? at, isCompared } };
       },
       async deniedReturnReceipts({ body, receipts }) {
         const { saleSyncId } = body.document;
