@@ -243,7 +243,7 @@ export function soldOtherwise(receipt: Receipt): readonly (OrderedGoods & { read
     const rows = receipt.positions.filter(({ item }) => item.id === goods.id);
     const weighed = rows.filter(isByWeight);
     // Its codes tell what lies on the counter.
-    if (weighed.some(({ counter }) => counter.marks.length > 0)) return [];
+    if (weighed.length > 0 && weighed.every(({ counter }) => counter.marks.length > 0)) return [];
     const sold = sumBy(rows, baseQuantity);
     const tolerance = goods.quantity.times(weighed.length > 0 ? WEIGHT_TOLERANCE : 0);
     return sold.minus(goods.quantity).abs().lte(tolerance) ? [] : [{ ...goods, sold }];

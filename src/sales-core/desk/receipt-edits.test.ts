@@ -81,6 +81,9 @@ it('charges an ordered weight once when it is weighed, at the price of the order
   expect(adviceOnOrder(shop.receipt()).replaceAll('\u00a0', ' ')).toBe(
     'Больше, чем в заказе: 3,87 × Пряники вместо 3; 2 × Сгущёнка вместо 1.',
   );
+  // A piece whose code was scanned lies beside what was weighed, too.
+  await shop.addPosition(biscuits, new QuantityWithMark(decimal(0.1), [Mark.from('a')]));
+  expect(adviceOnOrder(shop.receipt())).toContain('3,97');
 });
 
 it('leaves tobacco at the price of each pack', async () => {
