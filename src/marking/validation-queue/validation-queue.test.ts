@@ -131,6 +131,28 @@ test.each<[string, Partial<ValidationQueueCollaborators>]>([
   },
 );
 
+test('a payment waits for all checks of a register that was out of paper, or is connected anew', async () => {
+  let paper = new Promise((resolve) => setTimeout(resolve, 30_000));
+  let asked = 0;
+  const { add, queue, statuses } = setUp({
+    startValidation: inProgress,
+    checkValidation: async () => {
+      await paper;
+      return ++asked % 4 ? 'IN_PROGRESS' : 'SUCCESS';
+    },
+  });
+  const checked = Array(3).fill('SUCCESS OK');
+  add('a', 'b', 'c');
+  void queue.checkAgain();
+  await vi.advanceTimersByTimeAsync(34_000);
+  expect(statuses()).toEqual(checked);
+  await vi.advanceTimersByTimeAsync(60_000);
+  paper = Promise.resolve(0);
+  queue.checkInRegisterAgain();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(statuses()).toEqual(checked);
+});
+
 async function inProgress() {
   return { status: 'IN_PROGRESS' as const };
 }

@@ -163,6 +163,7 @@ export class ValidationQueue implements MarkQueue {
 
   /** The register is connected anew, or another one is: it has checked none of the codes yet. */
   checkInRegisterAgain(): void {
+    this.#extendPatience();
     for (const item of this.#queue) {
       item.attempts = 0;
       item.validationId = undefined;
@@ -298,8 +299,7 @@ export class ValidationQueue implements MarkQueue {
     if (status !== 'IN_PROGRESS') this.#registerTimeout = CALL_TIMEOUT;
     if (FINAL_ANSWERS.includes(status)) {
       this.#isRegisterSlow = item.attempts > QUICK_ATTEMPTS;
-      const nextEnd = this.#isRegisterSlow ? 0 : performance.now() + PAYMENT_PATIENCE.quick;
-      this.#patienceEnd = Math.max(this.#patienceEnd, nextEnd);
+      if (!this.#isRegisterSlow) this.#extendPatience();
     }
     this.#settle(item, status);
   }
@@ -311,6 +311,10 @@ export class ValidationQueue implements MarkQueue {
       this.#giveUp(item, 'TIMEOUT_ERROR');
     } else if (NOT_SUPPORTED.test(String(error))) this.#settle(item, 'UNKNOWN');
     else this.#countAttempt(item, 'UNKNOWN');
+  }
+
+  #extendPatience(): void {
+    this.#patienceEnd = Math.max(this.#patienceEnd, performance.now() + PAYMENT_PATIENCE.quick);
   }
 
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
@@ -357,8 +361,14 @@ export class ValidationQueue implements MarkQueue {
     }
   }
 
-  #callRegister<T>(call: () => Promise<T>): Promise<T> {
-    return this.#collaborators.inTurn(() => within(this.#registerTimeout, call()));
+  async #callRegister<T>(call: () => Promise<T>): Promise<T> {
+    const begun = performance.now();
+    try {
+      return await this.#collaborators.inTurn(() => within(this.#registerTimeout, call()));
+    } finally {
+      // A register that is out of paper can't print the receipt either.
+      this.#patienceEnd += performance.now() - begun;
+    }
   }
 
   async #openShift(): Promise<void> {
