@@ -203,12 +203,13 @@ export function createOutside(
     }
 
     /** The cashier may be too busy to look. */
-    async function answer(question: Question): Promise<boolean | undefined> {
+    async function answer(question: Question, withdrawn?: AbortSignal): Promise<boolean | undefined> {
       live();
       const { title, mustBeAnswered, yes } = question;
       if (title === saleTxt('debt.question')) return true;
       if (money.isMeant(question)) {
-        const answer = await money.answer(question);
+        const answer = await money.answer(question, withdrawn);
+        if (withdrawn?.aborted) return undefined;
         const word = answer === undefined ? 'no answer' : answer ? question.yes : question.no;
         story.push(`${[title, question.text, question.details].filter(Boolean).join('\n')}
   → ${word}`);
@@ -300,9 +301,9 @@ export function createOutside(
         };
         return reach(reckon, fail(DravikError.fromString(ErrorMessage.NetworkError)));
       },
-      askCashier(question: Question): Promise<boolean | undefined> {
+      askCashier(question: Question, withdrawn?: AbortSignal): Promise<boolean | undefined> {
         windows += 1;
-        return answer(question).finally(() => {
+        return answer(question, withdrawn).finally(() => {
           windows -= 1;
         });
       },

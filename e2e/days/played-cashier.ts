@@ -307,10 +307,10 @@ export function createMoneyTalk({ random, database, accounts, getCards, err }: E
     complaints,
     noteUntold,
     // One window stands open at a time: what was answered in the last one is written down by then.
-    answer: (question: Question) =>
+    answer: (question: Question, withdrawn?: AbortSignal) =>
       inTurn(async () => {
         for (let turns = 0; turns < 20; turns += 1) await turn();
-        return answer(question);
+        return withdrawn?.aborted ? undefined : answer(question);
       }),
     /** Whether it is a question about a card's money. */
     isMeant: ({ title }: Question) =>
