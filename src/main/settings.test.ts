@@ -54,7 +54,8 @@ it.each([
 
 it('takes the default for a value of another type, and says what keeps it from the service', () => {
   // Thirty days are more than a timer can count, and milliseconds where seconds belong more than anybody waits.
-  const wrong = { httpTimeout: 30_000, updateInterval: 2_592_000, pingInterval: '1', country: 'by', apiHostname: null };
+  const times = { httpTimeout: 30_000, updateInterval: 2_592_000, pingInterval: '1' };
+  const wrong = { ...times, country: 'by', apiHostname: null, updateFeedUrl: ['https://updates.example'] };
   const installed = join(registry.appPath, FILE);
   writeFileSync(installed, JSON.stringify({ ...wrong, language: 'uz', extra: 'stays' }));
   const settings = new Settings();

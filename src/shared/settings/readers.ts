@@ -1,18 +1,27 @@
-import { flag, oneOf, type Reader, text } from '#shared/utils/json.ts';
+import { flag, having, oneOf, type Reader, text } from '#shared/utils/json.ts';
 import { DEFAULT_RETAIL_SETTINGS, NUMBER_SETTINGS, type RetailSettings } from './defaults.ts';
 
-/** What is more than "like its default". */
-const READERS: { [Key in keyof RetailSettings]?: Reader<RetailSettings[Key]> } = {
+type Readers = { [Key in keyof RetailSettings]-?: Reader<RetailSettings[Key]> };
+type WithoutDefault = {
+  [Key in keyof Readers]: undefined extends RetailSettings[Key] ? Key : never;
+}[keyof Readers];
+
+/** What is more than "like its default", and each setting that has none. */
+const READERS: Partial<Readers> & Pick<Readers, WithoutDefault> = {
   country: oneOf('ru', 'kz', 'uz'),
   region: text,
   language: oneOf('ru', 'uz'),
   customValidationStatus: (value, name) => (value === null ? null : text(value, name)),
+  updateFeedUrl: text,
   tokenEPOS: text,
   markingHostListUrl: text,
   markingHostListDevUrl: text,
   piotSdkId: text,
   piritPassword: text,
   testRegisterPaper: text,
+  testPrinterFolder: text,
+  sampleSignIn: having({ username: text, password: text }),
+  sampleDevices: having({}),
   isTutorialSeen: flag,
   errorReportUrl: text,
   chatHost: text,
