@@ -50,12 +50,12 @@ export function createCodeRules(
 ) {
   /**
    * The code by which a piece is known here already: what a cashier types from a pack ends behind the serial number, and a
-   * scanner reads more.
+   * scanner reads more. `replaced`: codes that leave the receipt for this one.
    */
-  async function asKnown(mark: string): Promise<string> {
+  async function asKnown(mark: string, replaced: readonly string[] = []): Promise<string> {
     const current = receipt.getState();
     const open = [...codesBeside(current), ...ac.deferredReceiptManager.getMarks()];
-    const own = open.find((other) => isSamePiece(other, mark));
+    const own = open.find((other) => isSamePiece(other, mark) && !replaced.includes(other));
     if (own) return own;
     const known = await journal.codesOfPiece(mark);
     if (known.every((other) => other === mark)) return mark;

@@ -15,7 +15,7 @@ it('opens a row with its codes though the receipt was still turning into a retur
     host.edit(0);
     return answer;
   }
-  const journal = { salesOfCodes: async () => [], takenBack: async () => undefined };
+  const journal = { codesOfPiece: async () => [], salesOfCodes: async () => [], takenBack: async () => undefined };
   const store = {
     getState: shop.receipt,
     inTurn: (change: (on: typeof shop) => unknown) => change({ ...shop, changeMode }),

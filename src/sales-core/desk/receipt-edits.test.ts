@@ -357,3 +357,29 @@ it.each([
       .map(({ value }) => value),
   ).toEqual(codes);
 });
+
+it.each([
+  ['is on the receipt as it was scanned in place of that', [], [PACK]],
+  ['does not come back twice where the receipt is turned into a return', [PACK.slice(0, 21)], []],
+])('a pack whose code was typed before %s', async (_, back, codes) => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const journal = {
+    codesOfPiece: async () => back,
+    stillSold: async () => undefined,
+    takenBack: async ([code]: readonly string[]) => back.find((other) => other === code),
+    salesOfCodes: async () => [],
+  };
+  const [ac, receipt, book] = [shop.host.ac, store, journal] as unknown as Parameters<typeof createReceiptEdits>;
+  const { addMark, update, turn } = createReceiptEdits(ac, receipt, book, () => []);
+  const item = product({ price: 32.6, markType: MarkType.TOBACCO, barcodes: [BARCODE] });
+  await addMark(item, back.length > 0 ? PACK : PACK.slice(0, 21));
+  if (back.length > 0) await turn(false);
+  else await update(shop.receipt().positions[0]!.id, () => ({ counter: new Marks([Mark.from(PACK)]) }));
+  expect(
+    shop
+      .receipt()
+      .allMarks()
+      .map(({ value }) => value),
+  ).toEqual(codes);
+});

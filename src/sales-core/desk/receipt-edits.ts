@@ -115,10 +115,14 @@ export function createReceiptEdits(
       tellOfReceipt({ type: 'info', content: salePageTxt('code.opened-pack', { name: item.name, ...opened }) });
     });
 
+  /** By which code each of these pieces is known here. */
+  const namesOf = async (marks: readonly string[], replaced?: readonly string[]) =>
+    new Map(await Promise.all(marks.map(async (mark) => [mark, await codes.asKnown(mark, replaced)] as const)));
+
   /** Adds a product with the codes that were asked for; `quantity` is a weight, or the part of a pack that is sold. */
   const addMarks = (item: Item, scanned: readonly string[], own: { quantity?: Decimal; mrc?: Decimal } = {}) =>
     editing(async (operations) => {
-      const marks = await Promise.all(scanned.map(codes.asKnown));
+      const marks = await Promise.all(scanned.map((mark) => codes.asKnown(mark)));
       const isPart = own.quantity !== undefined && item.imprint.partialDisposal === true;
       for (const mark of marks) await refuseMark(operations, item, mark, isPart);
       const entries = marks.map(Mark.from);
@@ -167,10 +171,12 @@ export function createReceiptEdits(
       if (!row) throw new Error(salePageTxt('editor.position-gone'));
       const asked = withFields<Editable>(row, change(row));
       const known = row.counter.marks.map(({ value }) => value);
-      const names = new Map<string, string>();
-      for (const { value } of asked.counter.marks) {
-        if (!known.includes(value)) names.set(value, await codes.asKnown(value));
-      }
+      const marks = asked.counter.marks.map(({ value }) => value);
+      const replaced = known.filter((mark) => !marks.includes(mark));
+      const names = await namesOf(
+        marks.filter((mark) => !known.includes(mark)),
+        replaced,
+      );
       const counter = mapMarks(asked.counter, (mark) => {
         const name = names.get(mark.value) ?? mark.value;
         return name === mark.value ? mark : Mark.from(name);
@@ -223,25 +229,26 @@ export function createReceiptEdits(
     const answer = await editing(async (operations) => {
       const before = receipt.getState().positions as readonly Editable[];
       const answer = await operations.changeMode(isDemand);
-      for (const { id, item, counter, price, pack, isSoldPrice } of before) {
-        if (counter.marks.length === 0) continue;
+      for (const { id, item, counter: scanned, price, pack, isSoldPrice } of before) {
+        if (scanned.marks.length === 0) continue;
         const index = receipt.getState().positions.findIndex((row) => row.id === id);
         try {
+          const names = await namesOf(scanned.marks.map(({ value }) => value));
+          const counter = mapMarks(scanned, ({ value }) => Mark.from(names.get(value)!));
           // A keg stays in the shop: its code tells nothing of what was poured.
           for (const { value } of item.isOnTapBeer ? [] : counter.marks) {
             await refuseMark(operations, item, value, counter.kind === 'QuantityWithMark' && pack !== undefined);
           }
           const row = receipt.getState().positions[index] as Editable;
-          const fresh = mapMarks(counter, ({ value }) => Mark.from(value));
           const [left] = (counter.marks.length === 1 && (await codes.leftByCode(item, counter.marks[0]!.value))) || [];
           // What was about to come back may have got today's price, that of one unit.
-          const inPack = countedPack({ counter: fresh, pack, assortment: row.assortment })?.quantity ?? 1;
+          const inPack = countedPack({ counter, pack, assortment: row.assortment })?.quantity ?? 1;
           const priceNow = isSoldPrice && !row.isSoldPrice ? row.price.times(inPack) : price;
           // A row of a sale may hold more than was sold by its code before.
           const own =
             !isDemand && left !== undefined && baseQuantity(row).gt(left)
-              ? { counter: new QuantityWithMark(new Decimal(left), fresh.marks), pack }
-              : { counter: fresh, price: priceNow, pack };
+              ? { counter: new QuantityWithMark(new Decimal(left), counter.marks), pack }
+              : { counter, price: priceNow, pack };
           await refuseTooMuch(item, own.counter);
           await operations.updatePosition(index, withFields<Editable>(row, own));
         } catch (failure) {
