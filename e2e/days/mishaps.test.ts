@@ -622,6 +622,7 @@ describe.each(['unitodi', 'kaspi'] as const)(
       await new Promise((resolve) => sleep(resolve, 200));
       findCard();
       await paid;
+      expect(till.program.waiting()).toMatchObject([{ atTerminal: undefined }]);
       expect([till.stage(), charged(), till.program.waiting().length, till.windows]).toEqual([
         ...['thanks', 9_999, 1, ['Отложенный чек на 99,99 не оплачен']],
       ]);

@@ -10,6 +10,7 @@ import { Quantity } from '#receipt/counters.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
 import { readReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, product } from '#receipt/test-shop.fixture.ts';
+import { createDeferredReceiptManager } from '#sales-core/desk/deferred-receipt-manager.ts';
 import { insertDocument } from '#sales-core/journal/documents.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
@@ -645,6 +646,7 @@ describe('a receipt that waits for a silent terminal', () => {
     terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 100.00', isCopy: true } });
     await vi.advanceTimersByTimeAsync(5000);
     await vi.waitFor(() => expect(asked).toContain('Списались ли всё-таки с карты 100,00?'));
+    expect((await createDeferredReceiptManager(database)).list()).toMatchObject([{ atTerminal: 'awaited' }]);
     await program.closeShift();
     say(true);
     await vi.advanceTimersByTimeAsync(5000);

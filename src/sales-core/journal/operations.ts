@@ -161,7 +161,7 @@ export const isOfKept = isSameInSql(
 /** Whether a card has paid `kept`, a receipt that was put aside, or the terminal is still to say so. */
 export const AT_TERMINAL = `(
   SELECT max(CASE
-    WHEN operation.obj -> 'slip' IS NOT NULL THEN iif(operation.obj -> '$.slip.isCopy' IS NULL, 'paid', NULL)
+    WHEN operation.obj -> 'slip' IS NOT NULL AND operation.obj -> '$.slip.isCopy' IS NULL THEN 'paid'
     WHEN operation.obj -> 'isLeft' IS NOT NULL AND operation.obj -> 'isForgotten' IS NULL THEN 'awaited' END)
   FROM operation
   WHERE state = 'open' AND kind = 'notice' AND operation.obj ->> 'kind' = 'doubted' AND ${isOfKept})`;

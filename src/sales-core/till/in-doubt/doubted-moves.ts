@@ -627,6 +627,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   async function countJustPaid(sale: Sale, { sum }: Payment, move: KeptDoubt): Promise<Sale | string> {
     if (move.request.sum !== sum) return saleTxt('late.other-paid', { sum: priceInText(move.request.sum) });
     // The earlier customer may have come back and paid: one payment is one receipt, and whoever hasn't paid takes the other.
+    await journal.commit(denyMove(move.id));
     runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
     return countFor(sale, move);
   }
