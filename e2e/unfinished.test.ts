@@ -74,6 +74,7 @@ it('has nobody wait for a terminal that has answered, and whose card has not pai
   await page.getByText('Товар не отдавайте').waitFor({ state: 'detached' });
   await press('Продолжить чек');
   await payCash(page);
+  await vi.waitFor(() => expect(sales()).toBe(4));
 });
 
 it('serves the next customer while a terminal hangs, and sells what it has charged in the end', async () => {

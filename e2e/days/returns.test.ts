@@ -278,8 +278,9 @@ describe('goods that come back without a receipt', () => {
     }
   });
 
-  test.each<[string, [cash: number, card: number][], Partial<Record<string, number>>]>([
+  test.each<[string, [cash: number, card: number][], Partial<Record<string, number>>, isNamed?: boolean]>([
     ['by card', [[0, 19_998]], { card: 9999 }],
+    ['by card, also where the buyer is named', [[0, 19_998]], { card: 9999 }, true],
     ['in cash', [[19_998, 0]], { cash: 9999 }],
     [
       'in cash, and the rest by card',
@@ -297,7 +298,7 @@ describe('goods that come back without a receipt', () => {
       ],
       { cash: 9999 },
     ],
-  ])('go back the way their debt was repaid: %s', async (_, repayments, expected) => {
+  ])('go back the way their debt was repaid: %s', async (_, repayments, expected, isNamed = false) => {
     await sell([milk, milk], onCredit);
     for (const [cash, card] of repayments) {
       await program.debtRepaymentManager.repayDebt(cash + card, '', buyer.id, cash, card);
@@ -305,6 +306,7 @@ describe('goods that come back without a receipt', () => {
     offered = [];
     await program.shop.reset(false);
     await bring(milk);
+    if (isNamed) await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
     await program.openPayment();
     expect(offered).toEqual([expect.stringMatching(expected.card ? /Безналичными вернётся/ : /В долг +199,98$/)]);
     await pay(program, $order.getState()?.back?.parts ?? byCash($requiredSum.getState()));

@@ -464,9 +464,9 @@ function isWorthAsking(
   { isUsual, isBeside }: { readonly isUsual: boolean; readonly isBeside: boolean },
 ): boolean {
   const rows: Rows['positions'] = current.positions;
-  // Of a buyer who is named it is known without that whether he owes.
-  if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
+  // Only a buyer who is named takes goods on credit.
+  if (sumOf(payments, 'figure', 'debt') > 0) return current.counterparty === undefined;
   const more = paid - toKopecks(current.amount());
   // The price has gone down since: whoever paid that much was an earlier customer.
   if (more > rows.length && isUsual) return false;
@@ -527,6 +527,9 @@ export async function findSale(
     }[by];
     const found = isCandidate() && (await matchSale(edges, current, sale, by !== 'card'));
     if (!found) continue;
+    // Of a buyer who is named it is known without that whether he owes; not that a card has repaid it.
+    const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0;
+    if (by === 'goods' && current.counterparty && isOnCredit && found.plan.noncash === 0) continue;
     const isHis = await askCashier(toQuestion(sale, found, by));
     if (isHis !== false) return isHis ? found : undefined;
     offered += 1;
