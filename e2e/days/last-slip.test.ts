@@ -243,6 +243,33 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect(asked).toEqual([expect.stringContaining('Сверьте итоги терминала')]);
   });
 
+  test.each([
+    ['has given', { lose: 1 }, []],
+    ['has not given', { cut: 1 }, ['На карту не вернулись 99,99 null']],
+  ] as const)(
+    'holds up nobody while it is silent about the money that it %s back, and its totals tell',
+    async (_, fault, told) => {
+      await payCard();
+      await add(milk);
+      await program.openPayment();
+      isOutOfPaper = true;
+      await payCard();
+      terminal.control({ ...fault, mute: 100 });
+      await finishFx('giveBack');
+      expect([asked.splice(0), program.waiting().length]).toEqual([['Вернулись ли на карту 99,99? null'], 1]);
+      isOutOfPaper = false;
+      await add(goods()[0]);
+      await program.openPayment();
+      await payCash();
+      expect([$stage.getState().kind, asked, outside.books.receipts.length]).toEqual(['thanks', [], 2]);
+      terminal.control({ mute: 0 });
+      const { receiptData: slip } = await new UnitodiDriver(terminal.connection, fetch).resultsRevise();
+      await program.leaveToTotals({ slip });
+      await program.closeShift();
+      expect(asked).toEqual(told);
+    },
+  );
+
   test('has in its totals what goes back of a payment that stood in those before', async () => {
     terminal.control({ lose: 1 });
     answers = [false, true, true];

@@ -34,7 +34,7 @@ function refuseWhileSelling() {
 
 /** What the cashier reads of a receipt that waits. */
 export type WhyAside =
-  `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal' | 'return-waits' | 'unconfirmed'}`;
+  `receipt.${'left-open-text' | 'waited-for-return' | 'waits-for-terminal' | 'return-waits' | 'given-back' | 'unconfirmed'}`;
 
 /** Keeps the receipt under the cashier's hands on the disk while it grows. */
 function keepOpen(receipt: ReceiptStore, deferred: DeferredReceiptManager, getAlong: () => Along) {

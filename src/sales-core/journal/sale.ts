@@ -89,7 +89,7 @@ export type PaymentState =
   /** The money goes back under an id of its own; `slip` is that of the payment being undone. */
   | { readonly kind: 'undoing'; readonly id: string; readonly slip?: TerminalSlip }
   /** `slip`: the slip of the way back. */
-  | { readonly kind: 'undone'; readonly slip?: TerminalSlip };
+  | ({ readonly kind: 'undone'; readonly slip?: TerminalSlip } & Pick<Denial, 'isLeft'>);
 
 export interface Payment {
   readonly id: string;

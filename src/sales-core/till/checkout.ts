@@ -157,6 +157,12 @@ function broughtFor(sale: Sale): Brought {
   };
 }
 
+function whyAside({ direction, payments }: Sale): WhyAside {
+  if (direction !== 'sale') return 'receipt.return-waits';
+  const isGivenBack = payments.some(({ state }) => state.kind === 'undone');
+  return isGivenBack ? 'receipt.given-back' : 'receipt.waits-for-terminal';
+}
+
 /** Milliseconds. A terminal that takes longer compares its totals after the shift. */
 const LONGEST_COMPARISON = 15_000;
 
@@ -317,12 +323,7 @@ export function createCheckout(edges: CheckoutEdges) {
     onDropped(sale) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
     },
-    putAside: (sale, drop) =>
-      edges.putAside(
-        sale.draft!,
-        { ...broughtFor(sale), why: sale.direction === 'sale' ? 'receipt.waits-for-terminal' : 'receipt.return-waits' },
-        drop,
-      ),
+    putAside: (sale, drop) => edges.putAside(sale.draft!, { ...broughtFor(sale), why: whyAside(sale) }, drop),
     onWaiting: followTerminal,
   });
 

@@ -10,6 +10,7 @@ import {
   asksTerminal,
   cardRecorded,
   DEALS,
+  type Denial,
   type FiscalData,
   hasMoneyMoved,
   isByApp,
@@ -158,24 +159,30 @@ export type SaleOutcome =
 type SettledMove =
   | Exclude<MoveAnswer, { kind: 'moved' | 'refused' }>
   /** `denied`: the earlier attempt that has moved the money. */
-  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> & { readonly denied?: DeniedMove })
+  | (Pick<Extract<PaymentState, { kind: 'moved' }>, 'kind' | 'slip'> &
+      Pick<Denial, 'isLeft'> & { readonly denied?: DeniedMove })
   | (Extract<MoveAnswer, { kind: 'refused' }> & Extract<PaymentState, { kind: 'refused' }>);
 
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
 /**
  * What a card pays can wait for the terminal, whatever else has paid a part of the receipt: nothing else is left to do then.
- * Beside the card a return would still have cash to pay out.
+ * Where money goes back, there would still be cash to pay out beside the card, and only a receipt can be finished later.
  */
-export const canWait = ({ payments }: Sale, { direction }: MoveRequest): boolean =>
-  direction === 'take' || (direction === 'give' && payments.length === 1);
+export const canWait = ({ payments, draft }: Sale, { direction }: MoveRequest): boolean =>
+  direction === 'take' || (payments.length === 1 && draft !== undefined);
 
-/** The receipt waits until the terminal tells. */
-const LEFT = { kind: 'refused', advice: '', isDoubted: true, isLeft: true } as const;
+/**
+ * The receipt waits until the terminal tells. What a sale was to give back counts as given, and the terminal's totals tell
+ * whether it was.
+ */
+const leave = ({ direction }: MoveRequest, slipThen?: string): SettledMove =>
+  direction === 'undo'
+    ? { kind: 'moved', isLeft: true }
+    : { kind: 'refused', advice: '', isDoubted: true, isLeft: true, slipThen };
 
-/** The cashier can't tell whether the card has paid: nobody is asked any more, and the receipt waits for the terminal. */
-export const isLeft = ({ payments }: Sale): boolean =>
-  payments.some(({ state }) => state.kind === 'refused' && state.isLeft);
+/** The cashier can't tell whether the card has paid, or got its money back: nobody is asked any more, and the receipt waits. */
+export const isLeft = ({ payments }: Sale): boolean => payments.some(({ state }) => 'isLeft' in state && state.isLeft);
 
 /** Whether a card is asked for money, here or at a terminal that the register doesn't know. */
 const takesCard = (sale: Sale): boolean => sale.payments.some(({ way }) => asksTerminal(way)) || cardRecorded(sale) > 0;
@@ -304,7 +311,7 @@ class SaleRun {
         await this.setPayment(payment, { kind: 'moved', slip: state.slip, deniedUndo });
         return this.open(answer.advice);
       }
-      await this.setPayment(payment, { kind: 'undone', slip: answer.slip }, {}, answer.denied);
+      await this.setUndone(payment, answer);
     }
     // What a customer has paid by QR code stays ours to register: it waits for the next attempt.
     return hasMoneyMoved(this.sale) ? this.open(advice) : this.drop(advice);
@@ -353,6 +360,10 @@ class SaleRun {
     return this.commit({ payments }, denied);
   }
 
+  private setUndone(payment: Payment, { slip, isLeft, denied }: SettledMove & { kind: 'moved' }): Promise<void> {
+    return this.setPayment(payment, { kind: 'undone', slip, isLeft }, {}, denied);
+  }
+
   private withReceipt({ id }: PlannedReceipt, state: PrintState) {
     const change = (part: PlannedReceipt) => ({ ...part, state: { former: part.state.former, ...state } });
     return { receipts: this.sale.receipts.map((part) => (part.id === id ? change(part) : part)) };
@@ -383,7 +394,7 @@ class SaleRun {
     if (known.kind === 'unknown' && known.isByHand) return this.giveByHand(request, known);
     let isUnseen = false;
     while (known.kind === 'unknown') {
-      if (known.isLeft && canWait(this.sale, request)) return LEFT;
+      if (known.isLeft && canWait(this.sale, request)) return leave(request);
       const { advice, lastSlip } = known;
       const slip = await this.ownSlip(request, lastSlip);
       const question = {
@@ -398,9 +409,7 @@ class SaleRun {
       );
       const slipThen = slip?.receiptData;
       // Nobody has to guess in front of the next customer: the terminal may tell later.
-      if (!later && canWait(this.sale, request)) {
-        return { ...LEFT, slipThen };
-      }
+      if (!later && canWait(this.sale, request)) return leave(request, slipThen);
       // The cashier has left the question. Beside a slip the advice must say whose it is.
       if (!later) return { kind: 'unknown', advice: answer?.advice ?? (lastSlip ? saleTxt('money.look') : advice) };
       // The cashier has told that the money has moved. A slip that speaks for this payment speaks for no other.
@@ -513,7 +522,7 @@ class SaleRun {
       await this.setPayment(payment, { kind: 'moved', slip, deniedUndo: deniedBy(answer, request.id) });
       return undefined;
     }
-    await this.setPayment(payment, { kind: 'undone', slip: answer.slip }, {}, answer.denied);
+    await this.setUndone(payment, answer);
     return this.back('');
   }
 
