@@ -122,8 +122,8 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   viki.control.silent = undefined;
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
-  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
+  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
   await sell();
 });
 
