@@ -27,9 +27,10 @@ function returnedOn(slip: string): number | undefined {
 }
 
 /**
- * Tells whether a terminal that has moved so much may have printed this slip, or must have: "all" its sums are told then. Some banks tell what is left, some payments and
- * returns apart, where a cancelled payment stands in both, and some may tell payments alone. A form that is missing here, and
- * one too many, makes the cashier compare.
+ * Tells whether a terminal that has moved so much may have printed this slip; "all" where payments, returns and what is left
+ * stand apart there, and each is right. Some banks tell what is left, some payments and returns apart, where a cancelled
+ * payment stands in both, and some may tell payments alone. A form that is missing here, and one too many, makes the cashier
+ * compare.
  */
 export function createTotalsReader(slip: string): (totals: CardTotals) => 'all' | boolean {
   const sums = sumsOn(slip);
