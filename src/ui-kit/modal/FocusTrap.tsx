@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useRef } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import FocusLock from 'react-focus-lock';
 import { MODAL_GROUP_NAME } from '#shared/page/focus.ts';
 import { MODAL_CONTAINER_SELECTOR } from './use-floating-portal-container.ts';
@@ -14,11 +14,11 @@ type Props = {
 };
 
 /** Gives the focus back to where it was, unless whoever closed the window has put it somewhere by then. */
-function returnFocus(target: Element, before: Element | undefined) {
+function returnFocus(target: Element, before: Element | null) {
   const giveBack = () => (target as HTMLElement).focus({ preventScroll: true });
   const below = target.closest(MODAL_CONTAINER_SELECTOR);
-  // A neighbour of what has gone meanwhile: the page knows better where the next key is meant to go.
-  if (!below && !before?.isConnected) return false;
+  // A neighbour of what has gone from the page: that knows better where the next key is meant to go.
+  if (!below && !before?.isConnected && !before?.closest(MODAL_CONTAINER_SELECTOR)) return false;
   // At once: the trap of a window below would put it on its first control.
   if (below && !below.contains(document.activeElement)) giveBack();
   queueMicrotask(() => {
@@ -30,20 +30,17 @@ function returnFocus(target: Element, before: Element | undefined) {
 
 /** Holds the focus inside a window while it is the newest. */
 export function FocusTrap({ id, autoFocus = false, onActivation, className, children }: Props) {
-  const before = useRef<Element>(undefined);
+  // Asked before a field of the window takes the focus.
+  const [before] = useState(() => document.activeElement);
   // With a new one at each drawing the trap would not take the focus back whose control has gone.
-  const giveBack = useCallback((target: Element) => returnFocus(target, before.current), []);
-  const activate = useCallback(() => {
-    before.current ??= document.activeElement ?? undefined;
-    onActivation?.();
-  }, [onActivation]);
+  const giveBack = useCallback((target: Element) => returnFocus(target, before), [before]);
   return (
     <FocusLock
       group={`${MODAL_GROUP_NAME}-${id}`}
       autoFocus={autoFocus}
       hasPositiveIndices
       returnFocus={giveBack}
-      onActivation={activate}
+      onActivation={onActivation}
       className={className}
     >
       {children}
