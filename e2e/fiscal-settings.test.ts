@@ -123,7 +123,7 @@ it('says soon why a printer is not connected, and keeps the one that is', async 
   await page.getByRole('button', { name: 'Найти ККТ' }).waitFor();
   await press('Escape');
   await page.getByText(VIKI_PLANT_NUMBER).waitFor();
-  await vi.waitFor(async () => expect(await focused()).toContain('Печатать на чеке покупателя'));
+  await vi.waitFor(async () => expect(await focused()).toBe('VikiPrint'));
   await sell();
 });
 
