@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { OutOfPaperException } from '#fiscal/errors.ts';
 import { $order, $requiredSum, $stage, closePayment, finishFx, payWithEchequeFx } from '#payments/model/payment.ts';
 import { createSaleTerminal } from '#payments/terminals/sale-terminal.ts';
@@ -113,11 +113,17 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([$stage.getState().kind, asked.at(-1)]).toEqual(['choosing', expect.stringContaining('Списались ли')]);
   });
 
-  test('sells by itself neither of two receipts of one sum that its slip may be for', async () => {
+  test.each([
+    ['neither of two receipts of one sum that its slip may be for', 0, [1, 2]],
+    ['of two receipts of one sum the one that was being paid in the second of its slip', 8000, [2, 1]],
+  ])('sells by itself %s', async (_, pause, expected) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+    onTestFinished(() => void vi.useRealTimers());
     terminal.control({ undated: 0 });
     await payCard();
     terminal.control({ mute: 99 });
     for (const fault of ['cut', 'lose']) {
+      vi.setSystemTime(Date.now() + pause);
       await add(milk);
       await program.openPayment();
       terminal.control({ [fault]: 1 });
@@ -126,7 +132,7 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     terminal.control({ mute: 0 });
     asked = [];
     await program.closeShift();
-    expect([asked, (await program.journal.recentSales(9)).length, program.waiting().length]).toEqual([[], 1, 2]);
+    expect([asked, (await program.journal.recentSales(9)).length, program.waiting().length]).toEqual([[], ...expected]);
   });
 
   test('leaves the customer his slip, and nobody that of the customer before', async () => {

@@ -17,6 +17,8 @@ export const isOfKind = ({ direction }: MoveRequest, { kind }: ApprovedSlip): bo
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
+/** Clocks are compared to the second. */
+const APART = 3 * SECOND;
 
 /**
  * Whether a slip that no known operation has brought is this request's: of its kind and sum, and made while the terminal can
@@ -44,28 +46,28 @@ async function howFarAhead(journal: KnownSlips): Promise<number | undefined> {
 }
 
 /**
- * Begun before a payment whose slip is older than this one: a terminal ends one operation before the next, so this slip isn't
- * that operation's.
+ * A terminal ends one operation before the next, and only who is paying stands there: this slip, of the request or of a later
+ * one, isn't that of what has begun clearly before the request, or before a payment whose slip is older.
  */
-async function endedBefore(journal: KnownSlips, approved: ApprovedSlip): Promise<(request: MoveRequest) => boolean> {
+async function endedBefore(journal: KnownSlips, approved: ApprovedSlip, { askedAt: own = 0 }: MoveRequest) {
   const begun = (await journal.recentCardPayments(REACH)).flatMap(({ payments }) =>
     payments.flatMap(({ askedAt, state }) => {
       const printed = state.kind === 'moved' ? readSlip(state.slip?.receiptData ?? '') : undefined;
       return printed && askedAt !== undefined && printed.at < approved.at ? askedAt : [];
     }),
   );
-  const last = Math.max(...begun);
-  return ({ askedAt }) => askedAt !== undefined && askedAt < last;
+  const last = Math.max(own - APART, ...begun);
+  return ({ askedAt }: MoveRequest) => askedAt !== undefined && askedAt < last;
 }
 
 /** What the terminal has told of a request, or of any, where its last slip can only be that request's. */
 export async function answerBySlip(journal: KnownSlips, request: MoveRequest, answer: MoveAnswer): Promise<MoveAnswer> {
   if (answer.kind !== 'unknown' || !answer.approved) return answer;
   // Of a terminal that has just waited for this card the slip is the one of then, unless its clock says otherwise.
-  const ahead = (await howFarAhead(journal)) ?? (answer.awaitedAt === undefined ? undefined : 0);
+  const ahead = (await howFarAhead(journal)) ?? (answer.awaitedAt && -new Date().getTimezoneOffset() * MINUTE);
   if (ahead === undefined || !isOwnSlip(request, answer.approved, ahead)) return answer;
-  // The terminal may have been silent after another payment of this sum, too: whose slip it is only the cashier can tell.
-  const hasEnded = await endedBefore(journal, answer.approved);
+  // What has begun at once, or later, may have the same sum: whose slip it is only the cashier can tell.
+  const hasEnded = await endedBefore(journal, answer.approved, request);
   const isMaybeOf = ({ slip, slipThen, request: other }: DoubtedMove) =>
     !slip && !slipThen && other.id !== request.id && !hasEnded(other) && isOwnSlip(other, answer.approved!, ahead);
   if ((await journal.recentDoubts()).some(isMaybeOf)) return answer;

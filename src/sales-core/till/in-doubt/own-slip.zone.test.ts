@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ApprovedSlip } from '#payments/terminals/read-slip.ts';
+import { type ApprovedSlip, readSlip } from '#payments/terminals/read-slip.ts';
 import type { MoveRequest } from '#payments/terminals/sale-terminal.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { answerBySlip, isOwnSlip } from './own-slip.ts';
@@ -30,18 +30,28 @@ it.each<[string, Partial<MoveRequest>, Partial<ApprovedSlip>]>([
   expect(judge(of, by)).toBe(false);
 });
 
-it.each([
-  ['another payment has come to its end between them', 15, 'moved'],
-  ['nothing has been paid between them', 5, 'unknown'],
-])('tells a slip from that of an earlier payment of the same sum, once %s', async (_, second, kind) => {
-  const at = (seconds: number) => Date.UTC(2026, 0, 3, 12, 0, seconds);
-  const print = (seconds: number) => `ОПЛАТА 179.00\n03.01.2026 12:00:${seconds}\nОДОБРЕНО`;
-  const other = { askedAt: at(second), state: { kind: 'moved', slip: { receiptData: print(20), at: at(20) } } };
+const judgeLast = (second: number, { sold = [] as object[], awaitedAt = undefined as number | undefined } = {}) => {
+  const at = (seconds: number) => new Date(2026, 0, 3, 12, 0, seconds).getTime();
+  const receiptData = 'ОПЛАТА 179.00\n03.01.2026 12:00:35\nОДОБРЕНО';
   const journal = {
-    recentCardPayments: async () => [{ id: 'b', at: 0, payments: [other] }],
-    recentDoubts: async () => [{ request: { ...request, id: 'c', askedAt: at(10) } }],
+    recentCardPayments: async () => sold,
+    recentDoubts: async () => [{ request: { ...request, id: 'c', askedAt: at(second) } }],
   } as unknown as Parameters<typeof answerBySlip>[0];
-  const approved: ApprovedSlip = { kind: 'payment', sum: request.sum, at: at(35) };
-  const answer = { kind: 'unknown', advice: '', lastSlip: { receiptData: print(35) }, approved } as const;
-  expect(await answerBySlip(journal, { ...request, askedAt: at(30) }, answer)).toMatchObject({ kind });
+  const answer = { kind: 'unknown', advice: '', lastSlip: { receiptData }, approved: readSlip(receiptData) } as const;
+  return answerBySlip(journal, { ...request, askedAt: at(30) }, { ...answer, awaitedAt });
+};
+
+it.each([
+  ['the customer at the terminal', 10, 'moved'],
+  ['either of two payments that have begun at once', 29, 'unknown'],
+  ['the customer who came later', 33, 'unknown'],
+])('leaves the slip to %s', async (_, second, kind) => {
+  const print = { receiptData: 'ОПЛАТА 5.00\n03.01.2026 11:00:00\nОДОБРЕНО', at: new Date(2026, 0, 3, 11).getTime() };
+  const sold = [{ payments: [{ state: { kind: 'moved', slip: print } }] }];
+  expect(await judgeLast(second, { sold })).toMatchObject({ kind });
+});
+
+it('knows the first slip of all by the local time, once the terminal has waited for that card', async () => {
+  expect(await judgeLast(10)).toMatchObject({ kind: 'unknown' });
+  expect(await judgeLast(10, { awaitedAt: 1 })).toMatchObject({ kind: 'moved' });
 });
