@@ -315,4 +315,28 @@ describe('goods that come back without a receipt', () => {
     const slips = [repaid!.payments[0]!.state, back!.payments.at(-1)!.origin] as { slip?: object }[];
     if (expected.card) expect(slips[1]).toMatchObject(slips[0]!.slip!);
   });
+
+  test('go back to each card that has repaid their debt, one after the other', async () => {
+    await sell([milk, milk], onCredit);
+    for (const [cash, card] of [
+      [1000, 0],
+      [0, 9499],
+      [0, 9499],
+    ] as const) {
+      await program.debtRepaymentManager.repayDebt(cash + card, '', buyer.id, cash, card);
+    }
+    for (const _ of ['first', 'second']) {
+      await program.shop.reset(false);
+      await bring(milk);
+      await program.openPayment();
+      await pay(program, $order.getState()!.back!.parts!);
+    }
+    const [last, first] = await program.journal.recentDeals(2);
+    expect([moved([first!]), moved([last!])]).toEqual([
+      { cash: 500, card: 9499 },
+      { cash: 500, card: 9499 },
+    ]);
+    const [cardOf, other] = [first!, last!].map(({ payments }) => payments.at(-1)!.origin?.referenceNumber);
+    expect(cardOf).not.toBe(other);
+  });
 });

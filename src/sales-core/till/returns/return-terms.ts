@@ -1,12 +1,12 @@
 import type { PinpadRecord } from '#payments/terminals/contract.ts';
 import { vendorOf } from '#payments/terminals/page/vendors.ts';
-import type { PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
+import { numberOf, type PaymentOrigin } from '#payments/terminals/sale-terminal.ts';
 import { type Receipt, returnedSaleOf } from '#receipt/receipts.ts';
 import type { ApplicationContext } from '#shared/domain/context.ts';
 import type { Kopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { Journal } from '../../journal/journal.ts';
-import { asksTerminal, isByApp, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
+import { asksTerminal, isByApp, type Payment, type Sale, sumOf, WAYS } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
 import type { ModuleFacts } from '../register/receipt-uz.ts';
 import {
@@ -48,33 +48,59 @@ export function isByMenu(
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
 
-/**
- * The repayment of a sale on credit whose card gets its money back: of several cards one can. Later debts were paid by later
- * repayments.
- */
-function repaymentOf(sale: Sale, repayments: readonly Sale[]): Sale | undefined {
+/** The repayments of a sale on credit: later debts were paid by later ones. */
+function repaymentsOf(sale: Sale, repayments: readonly Sale[]): readonly Sale[] {
   let owed = sumOf(sale.payments, 'figure', 'debt') as number;
-  const own = repayments.filter(({ body }) => {
+  return repayments.filter(({ body }) => {
     const isOwn = owed > 0;
     owed -= body.document.sum;
     return isOwn;
   });
-  const byCard = ({ payments }: Sale) => sumOf(payments, 'figure', 'noncash');
-  return own.toSorted((one, other) => byCard(other) - byCard(one))[0];
 }
 
-/** A sale with what came back of it, as it is paid by now: what a repaid debt has brought goes back the way it came. */
+/** The repayment whose card has the most to get back, with what other cards have not got of these returns. */
+function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[]) {
+  const isApart = ({ way }: Payment) => WAYS[way].figure === 'noncash';
+  const cards = repayments.map((repayment) => {
+    const number = numberOf(originOf(repayment, ''));
+    return {
+      repayment,
+      number,
+      left: sumOf(repayment.payments, 'figure', 'noncash') as number,
+      got: new Set<Payment>(),
+    };
+  });
+  const fullest = () => cards.toSorted((one, other) => other.left - one.left)[0];
+  for (const part of returns.flatMap(({ payments }) => payments).filter(isApart)) {
+    // What was given back in a terminal's menu has no number.
+    const card = cards.find(({ number }) => number && number === numberOf(part.origin)) ?? fullest();
+    if (!card) break;
+    card.left -= part.sum;
+    card.got.add(part);
+  }
+  const next = fullest();
+  const isOfNext = (part: Payment) => !isApart(part) || next?.got.has(part);
+  return (
+    next && { ...next.repayment, returns: returns.map((one) => ({ ...one, payments: one.payments.filter(isOfNext) })) }
+  );
+}
+
+/**
+ * A sale with what came back of it, as it is paid by now: what a repaid debt has brought goes back the way it came, to one
+ * card at a time.
+ */
 export async function findKnown(
   journal: Pick<Journal, 'saleWithReturns' | 'repaymentsAfter'>,
   saleId: string,
 ): Promise<Known | undefined> {
   const known = await journal.saleWithReturns(saleId);
   if (!known) return undefined;
-  const { sale, returns } = known;
+  const { sale } = known;
   const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0 && sumOf(sale.payments, 'figure', 'noncash') === 0;
-  const repayment = isOnCredit ? repaymentOf(sale, await journal.repaymentsAfter(sale)) : undefined;
-  if (!repayment) return known;
-  const { payments, shiftId } = repayment;
+  const repayments = isOnCredit ? repaymentsOf(sale, await journal.repaymentsAfter(sale)) : [];
+  const next = nextRepayment(repayments, known.returns);
+  if (!next) return known;
+  const { payments, shiftId, returns } = next;
   return { sale: { ...sale, payments: [...sale.payments, ...payments], shiftId }, returns };
 }
 
