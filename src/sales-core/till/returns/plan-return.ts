@@ -104,7 +104,8 @@ function wayBack(sale: Sale, terminal: ReturnTerminal): Pick<ReturnPlan, 'way' |
   const isSameTerminal = terminal.filename && (!origin?.filename || origin.filename === terminal.filename);
   if (origin && isSameTerminal) return { way: 'card' };
   const way = recordedBack(sale);
-  return { way, obstacle: OBSTACLES[owedAt(way) ?? 'terminal'] };
+  const place = owedAt(way);
+  return { way, obstacle: place && OBSTACLES[place] };
 }
 
 function prepaidBy({ payments, body }: Sale): ReturnPlan['prepaidBy'] {
