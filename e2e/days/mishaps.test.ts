@@ -640,17 +640,27 @@ describe.each(['unitodi', 'kaspi'] as const)(
       expect([till.stage(), charged(), till.windows]).toEqual(['thanks', 9_999, []]);
     });
 
-    test('hears that the card has paid another sum before it is asked for more', async () => {
+    test.each([true, false])('is asked whose card has paid another sum (his own: %s)', async (isHis) => {
       const { till, findCard, charged } = await cutPower();
       await till.bring(goods()[0]);
+      till.answers.push(isHis, isHis);
       const paid = till.payCard();
       await new Promise((resolve) => sleep(resolve, 200));
       findCard();
       await paid;
-      expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('оплатила 99,99 за прошлый чек') });
-      expect(charged()).toBe(9_999);
-      await till.payCard();
+      if (isHis) {
+        expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('Сначала верните 99,99') });
+        expect(charged()).toBe(9_999);
+        await till.payCard();
+      }
       expect([till.stage(), charged()]).toEqual(['thanks', 9_999 + 1_999]);
+      closePayment();
+      await vi.waitFor(async () =>
+        expect(await till.program.journal.notices()).toMatchObject(isHis ? [{ isRecorded: true }] : []),
+      );
+      await vi.waitFor(() => expect(till.program.waiting().length).toBe(isHis ? 1 : 0), { timeout: 10_000 });
+      const whose = 'Карта оплатила 99,99. Платил этот покупатель?';
+      expect(till.windows).toEqual(isHis ? [whose, 'С карты всё-таки списались 99,99', 'Как вернули 99,99?'] : [whose]);
     });
   },
 );

@@ -756,6 +756,16 @@ export const settleOtherwise = (id: string, paidBy: string): Statement => ({
   params: [paidBy, id],
 });
 
+/**
+ * The next customer has paid what the terminal still asked for: the receipt waits for a card again, and the money goes back to
+ * whoever has the receipt with this number.
+ */
+export const takeFromReceipt = (id: string, paidBy: string): Statement => ({
+  sql: `UPDATE operation SET obj = json_set(json_remove(obj, '$.draft', '$.receiptId', '$.isLeft', '$.goods'), '$.paidBy', ?)
+    WHERE id = ? AND kind = 'notice'`,
+  params: [paidBy, id],
+});
+
 /** The cashier has said now that the money hasn't moved. */
 export const denyMove = (id: string): Statement => ({
   sql: "UPDATE operation SET obj = json_remove(obj, '$.isLeft') WHERE id = ? AND kind = 'notice'",

@@ -27,6 +27,7 @@ import {
   paidBeside,
   seeMove,
   settleOtherwise,
+  takeFromReceipt,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
@@ -382,9 +383,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
         if (next && told.kind !== 'refused' && isPaidByNext(move, told.awaitedAt)) {
+          // That payment counts it at once, or asks whose card it was.
           next.paid = { ...move, slip: answer.slip };
-          // It counts for that payment at once, and nobody is told to give it back.
-          if (next.sale.payments.some(({ way, sum }) => asksTerminal(way) && sum === move.request.sum)) continue;
+          continue;
         }
         await confirm(move, answer.slip);
         if (isCertain(answer.slip)) sellLater(move);
@@ -623,11 +624,34 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
-  /** The same sum pays the receipt on the screen; of another one the cashier reads before the terminal asks for more. */
-  async function countJustPaid(sale: Sale, { sum }: Payment, move: KeptDoubt): Promise<Sale | string> {
-    if (move.request.sum !== sum) return saleTxt('late.other-paid', { sum: priceInText(move.request.sum) });
+  /**
+   * The same sum pays the receipt on the screen. Another one goes back to this customer first, or was the earlier one's: then
+   * nothing is said, and his receipt is sold.
+   */
+  async function countJustPaid(sale: Sale, card: Payment, move: KeptDoubt): Promise<Sale | string | undefined> {
+    const { id, slip = {}, name, at, request } = move;
+    if (request.sum !== card.sum) {
+      const isHis = await askCashier({
+        title: saleTxt('late.other-paid', { sum: priceInText(request.sum) }),
+        text: saleTxt('late.whose-card'),
+        details: withName(name, '', at),
+        yes: saleTxt('late.of-this'),
+        no: saleTxt('late.of-last'),
+        mustBeAnswered: true,
+        why: { rule: 'card-whose', ids: [id] },
+      });
+      await confirm(move, slip);
+      if (!isHis) {
+        sellLater(move);
+        return undefined;
+      }
+      await journal.commit(takeFromReceipt(id, sale.body.document.name));
+      await edges.reloadAside();
+      await showNotices();
+      return saleTxt('late.first-back', { sum: priceInText(request.sum) });
+    }
     // The earlier customer may have come back and paid: one payment is one receipt, and whoever hasn't paid takes the other.
-    await journal.commit(denyMove(move.id));
+    await journal.commit(denyMove(id));
     runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
     return countFor(sale, move);
   }
@@ -699,7 +723,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       next = isAsked ? turn : undefined;
       const isTold = isAsked ? await askNow(report).finally(() => (next = undefined)) : true;
       if (isTold === undefined) return undefined;
-      if (turn.paid) return countJustPaid(sale, card, turn.paid);
+      const paid = turn.paid && (await countJustPaid(sale, card, turn.paid));
+      if (paid) return paid;
       let found = await find(await late(sale));
       if (!found) {
         if (isAsked) await showNotices();
