@@ -421,6 +421,23 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([asked, terminal.move.mock.calls.length]).toEqual([['Списались ли всё-таки с карты 100,00?'], 1]);
   });
 
+  test('is sold after a power cut, too, once its customer has shown the cashier that his card has paid', async () => {
+    await leave();
+    await add();
+    answers = [true];
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 5.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(5000);
+    await vi.waitFor(() => expect(answers).toEqual([]));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(await paidByCard()).toEqual([]);
+    asked = [];
+    await start();
+    await program.recover();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await vi.waitFor(async () => expect(await paidByCard()).toEqual([10_000]));
+    expect([asked, terminal.move.mock.calls.length]).toEqual([[], 1]);
+  });
+
   test('is finished by the cashier where its fiscal receipt doesn’t come out nor its money go back, and waits no more then', async () => {
     const life = outside.begin();
     let isBroken = false;

@@ -150,6 +150,8 @@ export interface DoubtedMove extends Denial {
   readonly kind: 'doubted';
   /** The cashier has said that the money did move: nobody asks again, and only the terminal's totals can tell otherwise. */
   readonly isBelieved?: true;
+  /** The cashier has seen that the card has paid the receipt, which is sold as soon as no other customer is served. */
+  readonly isVouched?: true;
   /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
   /** The terminal's totals have shown that the money didn't move, though the cashier has said so. */
@@ -766,9 +768,15 @@ export const takeFromReceipt = (id: string, paidBy: string): Statement => ({
   params: [paidBy, id],
 });
 
+/** The cashier has seen that the card has paid a receipt that waits. */
+export const vouchFor = (id: string): Statement => ({
+  sql: "UPDATE operation SET obj = json_set(obj, '$.isVouched', json('true')) WHERE id = ? AND kind = 'notice'",
+  params: [id],
+});
+
 /** The cashier has said now that the money hasn't moved. */
 export const denyMove = (id: string): Statement => ({
-  sql: "UPDATE operation SET obj = json_remove(obj, '$.isLeft') WHERE id = ? AND kind = 'notice'",
+  sql: "UPDATE operation SET obj = json_remove(obj, '$.isLeft', '$.isVouched') WHERE id = ? AND kind = 'notice'",
   params: [id],
 });
 

@@ -28,6 +28,7 @@ import {
   seeMove,
   settleOtherwise,
   takeFromReceipt,
+  vouchFor,
 } from '../../journal/notices.ts';
 import { asksTerminal, DEALS, hasMoneyMoved, type Payment, type Sale } from '../../journal/sale.ts';
 import { saleTxt } from '../../texts/sale-txt.ts';
@@ -188,7 +189,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    */
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
-    const isGiven = (move: KeptDoubt) => said.get(move.id) && move.slip?.receiptData === receiptData;
+    const isGiven = (move: KeptDoubt) => isSaid(move) && move.slip?.receiptData === receiptData;
     if ((await findSlip(journal, receiptData)) !== undefined || (await all()).some(isGiven)) return;
     const approved = readSlip(receiptData);
     const isNamed = ({ request }: DoubtedMove) =>
@@ -206,6 +207,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The operations of which the cashier has just said whether they went through. */
   const said = new Map<string, boolean>();
+  const isSaid = ({ id, isVouched }: KeptDoubt) => said.get(id) ?? isVouched === true;
 
   /** Several customers may wait, also with the same sum. */
   const tellOfSold = ({ request: { direction, sum }, name }: DoubtedMove) =>
@@ -435,6 +437,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     if (isPaid === undefined) return;
     said.set(move.id, isPaid !== false);
     if (isPaid) {
+      // Its customer leaves with the goods, and the next one may be served before it is sold.
+      await journal.commit(vouchFor(move.id));
       await giveSlip((await find()) ?? move);
       // The shift may have ended over the question: the next one sells it.
       if (edges.isShiftOpen()) runInBackground(sellSoon(move), 'Чек, который ждал терминала, не продан');
@@ -460,11 +464,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const open = await all();
       // The terminal's totals or the cashier may have told of them since the last shift, or the terminal before the program
       // ended.
-      for (const move of open.filter((each) => isPaidAside(each) || said.get(each.id))) sellLater(move);
+      for (const move of open.filter((each) => isPaidAside(each) || isSaid(each))) sellLater(move);
       return open.filter(
         (move) =>
           (move.asideAt !== undefined || isForWholeAside(move) || isMaybeTwice(move)) &&
           (!move.slip || isAwaited(move)) &&
+          !move.isVouched &&
           !settled.has(move.id),
       );
     };
@@ -572,7 +577,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     ): Promise<KeptDoubt | string | undefined> {
       for (const move of await choose(moves)) {
         const isOther = !card || !isSame(move);
-        const isTold = said.get(move.id) || isCertain(move.slip);
+        const isTold = isSaid(move) || isCertain(move.slip);
         const isKnown = (isTold && isOwn(move)) || (await askAbout(move, isOther));
         if (typeof isKnown === 'object') {
           const found = await find([isKnown]);
@@ -662,10 +667,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    */
   async function leaveAsPaid(sale: Sale, sum: number): Promise<LeftAsPaid | undefined> {
     const isPaid = (move: KeptDoubt) =>
-      said.get(move.id) === true &&
-      move.draft !== undefined &&
-      move.request.direction === 'take' &&
-      isMovedFor(move, sale);
+      isSaid(move) && move.draft !== undefined && move.request.direction === 'take' && isMovedFor(move, sale);
     const move = (await all()).find(isPaid);
     if (!move) return undefined;
     const { draft, request } = move;
@@ -694,7 +696,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
      */
     async sellBeforeClose(): Promise<boolean> {
       for (const move of await all()) {
-        const isPaid = isCertain(move.slip) || said.get(move.id);
+        const isPaid = isCertain(move.slip) || isSaid(move);
         if ((await isReturnedAnew(move)) || !isPaid || !isForWholeAside(move)) continue;
         await sellByItself(move);
         if (await isSaleOpen()) return false;
@@ -730,7 +732,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         if (isAsked) await showNotices();
         // A terminal that has shown its last slip, and answers now, would show a new one: it needn't be asked about.
         const isSlipLast = ({ slipThen }: DoubtedMove) => slipThen !== undefined && isTold;
-        const untold = (await denied()).filter((move) => said.get(move.id) || (!isSlipLast(move) && !move.totals));
+        const untold = (await denied()).filter((move) => isSaid(move) || (!isSlipLast(move) && !move.totals));
         const silent = [...(await compared(sale)), ...untold].filter(({ slip }) => !slip);
         found = await findUntold(silent, () => askNow(report));
       }
