@@ -537,6 +537,30 @@ describe('money that moves after the cashier has said that it did not', () => {
     await vi.waitFor(async () => expect(await program.journal.notices()).toEqual([]));
   });
 
+  test('is found by its sale when the customer comes for it, who was gone when the shift ended', async () => {
+    await payCash();
+    const [sale] = await program.journal.recentSales(1);
+    terminal.now = moved;
+    closePayment();
+    answers = [false];
+    await program.closeShift();
+    const late = 'С карты всё-таки списались 100,00';
+    expect([asked.splice(0), answers]).toEqual([[late], []]);
+    await start();
+    await program.recover();
+    await add();
+    await program.openPayment();
+    await payCash();
+    await program.closeShift();
+    expect(asked).toEqual([]);
+    const find = async () => await program.journal.find({ shiftId: '', text: 'не возвращены', limit: 9 });
+    const [found] = await find();
+    expect(found?.id).toBe(sale!.id);
+    answers = [true];
+    await program.showLeft(found!.leftId!);
+    expect([asked, await find()]).toEqual([[late, 'Как вернули 100,00?'], []]);
+  });
+
   test('is in the totals though the customer has got it back in cash', async () => {
     await payCash();
     terminal.now = moved;

@@ -231,6 +231,7 @@ export async function startProgram({
     waits,
     ...intakes,
     warnOfClearing: checkout.warnOfClearing,
+    showLeft: checkout.showLeft,
     prepareLeaving: checkout.prepareLeaving,
     followCodes: checkout.followCodes,
     async leaveToTotals(totals: HeardTotals) {

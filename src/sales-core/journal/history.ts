@@ -27,6 +27,8 @@ export interface PastOperation {
   readonly isReturned: boolean;
   /** The notice of money that has still to be sent to the customer for this return. */
   readonly owedId: string | null;
+  /** The notice of a card's money that this customer has paid twice or never got, and hasn't come for. */
+  readonly leftId: string | null;
   /** How many gift cards have paid for it. */
   readonly giftCards: number;
   /** The service won't take the operation's document as it is. */
@@ -73,10 +75,15 @@ const SHOWN = `id, kind, at, cash, noncash,
     WHERE back.kind = 'return' AND json_extract(back.obj, '$.body.document.saleSyncId') = +operation.id) AS isReturned,
   (SELECT owed.id FROM json_each(operation.obj, '$.payments') AS part JOIN operation AS owed ON owed.id = part.value ->> 'id'
     WHERE owed.kind = 'notice' AND owed.state = 'open' AND owed.obj ->> 'kind' = 'owed-for-return') AS owedId,
+  (SELECT owed.id FROM operation AS owed
+    WHERE owed.state = 'open' AND owed.kind = 'notice' AND owed.obj -> 'isGone' IS NOT NULL
+      AND iif(owed.obj ->> '$.request.direction' = 'take',
+        operation.kind = 'sale' AND owed.obj ->> 'paidBy' = operation.obj ->> '$.body.document.name',
+        operation.kind = 'return' AND owed.obj ->> 'at' = operation.at)) AS leftId,
   EXISTS (SELECT 1 FROM documents WHERE documents.id = operation.id AND is_refused) AS isRefused`;
 
-/** The returns whose money is still owed. Their notices lead to the few shifts where to look. */
-const IS_OWED = `kind = 'return' AND owedId IS NOT NULL
+/** The operations whose money is still owed. Their notices lead to the few shifts where to look. */
+const IS_OWED = `kind IN ('sale', 'return') AND (owedId IS NOT NULL OR leftId IS NOT NULL)
   AND shift_id IN (SELECT shift_id FROM operation WHERE state = 'open' AND kind = 'notice')`;
 
 const IS_REFUSED = "state = 'done' AND id IN (SELECT id FROM documents WHERE is_refused)";

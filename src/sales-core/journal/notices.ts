@@ -152,6 +152,8 @@ export interface DoubtedMove extends Denial {
   readonly isBelieved?: true;
   /** The cashier has seen that the card has paid the receipt, which is sold as soon as no other customer is served. */
   readonly isVouched?: true;
+  /** The shift ended, and the customer hadn't come for the money: the history tells of it by the sale or the return. */
+  readonly isGone?: true;
   /** The cashier has only recorded the return, and gives the money back in the terminal's own menu. */
   readonly isRecorded?: true;
   /** The terminal's totals have shown that the money didn't move, though the cashier has said so. */
@@ -745,6 +747,15 @@ export const endSeen = (): Statement => ({
     WHEN 'code-unpaid' THEN NOT ${waits(isOfKept)} END`,
   params: [],
 });
+
+/** The customer has left without this money. Without a sale or return that tells of it nobody would find it again. */
+export const leaveOwed = ({ id, paidBy, request }: DoubtedMove & KeptNotice): Statement =>
+  paidBy === undefined && request.direction !== 'give'
+    ? answerNotice(id)
+    : {
+        sql: "UPDATE operation SET obj = json_set(obj, '$.isGone', json('true')) WHERE id = ? AND kind = 'notice'",
+        params: [id],
+      };
 
 /** The terminal knows nothing of the operation: nobody asks it again. */
 export const forgetMove = (id: string): Statement => ({

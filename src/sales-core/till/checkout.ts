@@ -544,6 +544,9 @@ export function createCheckout(edges: CheckoutEdges) {
     /** Shows the notices that the journal keeps for the cashier, but for those that were shown. */
     showNotices: notices.show,
 
+    /** The customer comes for the money of this notice after all. */
+    showLeft: notices.showLeft,
+
     /** This buyer pays no further now: the cash that was given for the debt goes back. */
     async leaveDebt(buyerId: string): Promise<void> {
       await notices.showAgain((await cashForDebt(journal, buyerId)).ids);

@@ -45,6 +45,7 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   async function show(operation: PastOperation) {
     setWindow('card');
     setOpen(await openOperation(operation, workstation));
+    if (operation.leftId) await workstation.getDesk().checkout.showLeft(operation.leftId);
   }
   async function confirmGivenBack({ operation }: OpenOperation) {
     await journal.answerNotice(operation.owedId!);

@@ -36,10 +36,11 @@ export function operationSum({ kind, payments, cash, noncash }: PastOperation): 
 
 /** Today goes without saying; a shift may have begun yesterday. */
 export function toOperationRow(operation: PastOperation, index: number, cashier: string): OperationRow {
-  const { id, at, buyer, payments, isReturned, product, products, owedId, isRefused } = operation;
+  const { id, at, buyer, payments, isReturned, product, products, isRefused } = operation;
   // A repaid debt or an advance sells none.
   const goods = products > 0 && product && historyTxt('operation.goods', { product, others: products - 1 });
-  const marks = [owedId && historyTxt('operation.owed'), isRefused && historyTxt('operation.refused')];
+  const isOwed = operation.owedId ?? operation.leftId;
+  const marks = [isOwed && historyTxt('operation.owed'), isRefused && historyTxt('operation.refused')];
   const about = [...marks, operation.comment, goods].filter(Boolean).join(' · ');
   const name = operationName(operation);
   return {

@@ -197,7 +197,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     // What the cashier gives back in the terminal's own menu prints a slip, too.
     const believed = (await journal.notices())
       .filter((one) => one.kind === 'doubted')
-      .filter(({ isBelieved }) => isBelieved);
+      .filter(({ isBelieved, isGone }) => isBelieved && !isGone);
     const isOfMenu = believed.some((one) => one.isRecorded && isNamed(one));
     // The last slip is that of the last payment, which the cashier may have seen go through.
     const isCovered = ({ at }: DoubtedMove) => believed.some((one) => one.at > at && isNamed(one));

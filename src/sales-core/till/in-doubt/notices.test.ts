@@ -6,7 +6,7 @@ import { type OpenReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, product } from '#receipt/test-shop.fixture.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { askCashier, type Question, questionStore } from '../../ask-cashier.ts';
-import { answerNotice, type KeptNotice } from '../../journal/notices.ts';
+import { answerNotice, type DoubtedMove, type KeptNotice, leaveOwed } from '../../journal/notices.ts';
 import type { Sale } from '../../journal/sale.ts';
 import { SALE_VERSION } from '../../journal/stored-sale.ts';
 import { untilIdle } from '../show-again.ts';
@@ -107,7 +107,7 @@ it.each([
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit };
   const moveCash = vi.fn(async () => true);
   await createNotices(journal, async () => false, moveCash, idle).remind();
-  expect(commit).toHaveBeenCalledWith(answerNotice('a'));
+  expect(commit).toHaveBeenCalledWith(booked ? answerNotice('a') : leaveOwed(notices[0] as DoubtedMove & KeptNotice));
   expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
 });
 

@@ -17,6 +17,7 @@ import {
   type DoubtedMove,
   doubtGivenBack,
   type KeptNotice,
+  leaveOwed,
   type MaybePaid,
   type Notice,
   seeMove,
@@ -504,9 +505,12 @@ export function createNotices(
     const ids = notices.map(({ id }) => id);
     if (!answer || first.kind === 'maybe-paid') for (const id of ids) putOff.add(id);
     if (answer) {
+      const isLeft = isAnswered === false && !missing;
       const answered = isLook ? seeMove : first.kind === 'maybe-paid' ? seeReceipt : answerNotice;
       // At once: a window that comes again with a part of them would tell of another difference.
-      await journal.commit(...ids.map(answered));
+      await journal.commit(
+        ...notices.map((one) => (isLeft && one.kind === 'doubted' ? leaveOwed(one) : answered(one.id))),
+      );
       if (answered === answerNotice) ids.forEach(givenBack);
     }
   }
@@ -546,8 +550,10 @@ export function createNotices(
     // The last sale may be a long one, and a notice be answered while it is read.
     const last = isShiftOver ? undefined : await lastSale();
     const all = await journal.notices();
-    const isDue = (notice: KeptNotice) =>
-      notice.kind === 'code-unpaid' ? waits(notice.draft) : isShiftOver || notice.kind !== 'shift-left';
+    const isDue = (notice: KeptNotice) => {
+      if (notice.kind === 'doubted') return !notice.isGone;
+      return notice.kind === 'code-unpaid' ? waits(notice.draft) : isShiftOver || notice.kind !== 'shift-left';
+    };
     const kept = all.filter((notice) => isDue(notice) && (!isOfEarlier(notice, last) || isStillThere(notice)));
     for (const { id } of kept.filter(isNew)) {
       // More is known than when the cashier was asked about this. What else stood in that window is told anew.
@@ -573,6 +579,11 @@ export function createNotices(
     show: () => show(),
     showWhenIdle,
     readTotals,
+    /** Tells once more of money that nobody had come for when its shift ended. */
+    async showLeft(id: string): Promise<void> {
+      const notice = (await journal.notices()).find((one) => one.id === id);
+      if (notice) await tell([notice], new AbortController().signal, false, show);
+    },
     /** Shows those of these notices once more that the cashier has put off. */
     async showAgain(ids: readonly string[]): Promise<void> {
       for (const id of ids) if (putOff.delete(id)) shown.delete(id);
