@@ -51,6 +51,8 @@ export abstract class EditableReceiptPosition extends ReceiptPosition {
   declare readonly isPaidPrice?: boolean;
   /** The price is that of the sale which it comes back from: whoever buys it again pays today's. */
   declare readonly isSoldPrice?: boolean;
+  /** The weight is still the one that was ordered: what the scales show takes its place. */
+  declare readonly isUnweighed?: boolean;
 
   get assortment(): AssortmentImprint {
     return this.item.imprint;

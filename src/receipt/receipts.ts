@@ -250,13 +250,11 @@ export function soldOtherwise(receipt: Receipt): readonly (OrderedGoods & { read
   });
 }
 
-/** The row whose weight is still the ordered one: what the scales show takes its place. */
-export function unweighedRow(receipt: Receipt, { id }: Item): OfflinePosition | undefined {
-  if (receipt.kind !== 'OfflineReceipt' || !receipt.isDemand) return undefined;
-  const wish = receipt.ordered?.find((goods) => goods.id === id)?.quantity;
-  const isUntouched = (row: OfflinePosition) => row.counter.marks.length === 0 && wish?.eq(baseQuantity(row));
-  return receipt.positions.find((row) => row.item.id === id && isByWeight(row) && isUntouched(row));
-}
+/** The row of an order's product that nobody has weighed yet. */
+export const unweighedRow = (receipt: Receipt, { id }: Item): OfflinePosition | undefined =>
+  receipt.kind === 'OfflineReceipt'
+    ? receipt.positions.find(({ item, isUnweighed }) => isUnweighed && item.id === id)
+    : undefined;
 
 /** The receipt of a buyer whose loyalty programme the service computes. */
 export class OnlineReceipt extends BaseReceipt<OnlinePosition> {

@@ -3,6 +3,7 @@ import { type Discount, ZeroDiscount } from '#shared/domain/discount.ts';
 import type { Pack } from '#shared/domain/goods/assortment.ts';
 import type { OrderItem } from '#shared/domain/goods/items.ts';
 import type { StockCorrection } from '#shared/domain/goods/stock.ts';
+import { hasPackaging, PackagingType } from '#shared/domain/goods.ts';
 import { CONSTANTS } from '#shared/domain/limits.ts';
 import { logger } from '#shared/logger/logger.ts';
 import { baseQuantity, countedPack } from '../base-quantity.ts';
@@ -81,6 +82,7 @@ function orderPositionToOfflinePosition(
     price: priced ? price.times(priced.quantity).round(2) : price,
     counter,
     pack: counted.pack,
+    isUnweighed: counter.kind === 'Quantity' && hasPackaging(item.assortment.packagingType, PackagingType.Weight),
   });
 }
 

@@ -1,11 +1,15 @@
 import { expect, it, vi } from 'vitest';
 import { baseQuantity } from '#receipt/base-quantity.ts';
 import { Mark, Marks, Quantity, QuantityWithMark } from '#receipt/counters.ts';
+import { Cash } from '#receipt/paid-sum.ts';
 import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
 import { LocalCounterparty } from '#shared/domain/counterparty.ts';
+import { ZeroDiscount } from '#shared/domain/discount.ts';
 import { parseId } from '#shared/domain/entity-id.ts';
+import { CustomerOrderAssortment } from '#shared/domain/goods/imprint.ts';
+import { OrderItem } from '#shared/domain/goods/items.ts';
 import { MarkType, PackagingType } from '#shared/domain/goods.ts';
 import { NO_CODE } from '#shared/domain/marks/code-text.ts';
 import { tellOfReceipt } from '../tell-cashier.ts';
@@ -68,7 +72,8 @@ it('charges an ordered weight once when it is weighed, at the price of the order
   await shop.addPosition(tin, new Quantity(decimal(1)));
   const loaded = shop.receipt() as OfflineReceipt;
   const ordered = loaded.positions.map(({ item: { id, name }, quantity }) => ({ id, name, quantity }));
-  await shop.host.setState(withFields(loaded, { ordered }));
+  const positions = loaded.positions.map((row) => withFields(row, { isUnweighed: row.item.id === biscuits.id }));
+  await shop.host.setState(withFields(loaded, { ordered, positions }));
   const dearer = product({ ...weighed, id: biscuits.id, price: 150 });
   expect(limitOf(dearer)?.toNumber()).toBe(4);
 
@@ -84,6 +89,28 @@ it('charges an ordered weight once when it is weighed, at the price of the order
   // A piece whose code was scanned lies beside what was weighed, too.
   await shop.addPosition(biscuits, new QuantityWithMark(decimal(0.1), [Mark.from('a')]));
   expect(adviceOnOrder(shop.receipt())).toContain('3,97');
+});
+
+it('charges the next bag beside one that weighs to the gram what was ordered', async () => {
+  const shop = openShop();
+  const store = { getState: shop.receipt, inTurn: (change: (on: typeof shop) => unknown) => change(shop) };
+  const [ac, receipt, book] = [shop.host.ac, store, NOTHING_SOLD] as unknown as Parameters<typeof createReceiptEdits>;
+  const { add } = createReceiptEdits(ac, receipt, book, () => []);
+  const biscuits = product({ name: 'Пряники', packagingType: PackagingType.Weight });
+  const { id, name, assortment, avail } = biscuits;
+  const item = new OrderItem(new CustomerOrderAssortment(assortment), avail, { price: decimal(100) });
+  const kilogram = new Quantity(decimal(1));
+  const order = { id: 'M_order', isDemand: true, reserved: new Map(), paidSum: new Cash(decimal(0)) };
+  await shop.loadOrder(
+    {
+      ...{ ...order, positions: [{ item, discount: ZeroDiscount }] },
+      ...{ ordered: [{ id, name, quantity: decimal(1) }], exceptions: new Set() },
+    },
+    { next: ({ callback }) => callback({ type: 'counter', counter: kilogram }), error() {}, complete() {} },
+  );
+  await add(biscuits, kilogram);
+  await add(biscuits, new Quantity(decimal(0.5)));
+  expect(shop.receipt().positions.map(({ quantity }) => Number(quantity))).toEqual([1.5]);
 });
 
 it('leaves tobacco at the price of each pack', async () => {

@@ -88,7 +88,7 @@ export function createReceiptEdits(
 
   function add(item: Item, counter: Counter, own: { price?: Decimal; discount?: Discount } = {}): Promise<void> {
     const unweighed = unweighedRow(receipt.getState(), item);
-    if (unweighed) return update(unweighed.id, () => ({ ...own, counter }));
+    if (unweighed) return update(unweighed.id, () => ({ ...own, counter, isUnweighed: false }));
     const isOwn = own.price !== undefined || own.discount !== undefined;
     return editing(async (operations) => {
       await refuseOtherSale(item, counter.quantity);
@@ -181,7 +181,8 @@ export function createReceiptEdits(
         const name = names.get(mark.value) ?? mark.value;
         return name === mark.value ? mark : Mark.from(name);
       });
-      const changed = withFields<Editable>(asked, { counter });
+      const isUnweighed = asked.isUnweighed && counter.quantity.eq(row.quantity);
+      const changed = withFields<Editable>(asked, { counter, isUnweighed });
       const added = [...names.values()];
       await codes.refuseOtherProduct(row.item, added);
       if (changed.counter.kind === 'Marks') codes.refuseOtherPack(row.item, added, changed.pack);
