@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { OutOfPaperException } from '#fiscal/errors.ts';
 import {
   $cardTaken,
   $cashTaken,
@@ -15,7 +16,7 @@ import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import { createId } from '#shared/domain/entity-id.ts';
 import { goods } from './goods.ts';
 import type { Life } from './outside.ts';
-import { add, closeTill, left, openTill, outside, payCash, program, startTill } from './till.fixture.ts';
+import { add, closeTill, isAboutOther, left, openTill, outside, payCash, program, startTill } from './till.fixture.ts';
 
 beforeEach(openTill);
 afterEach(closeTill);
@@ -159,6 +160,35 @@ test('a card that another terminal may have charged is named after a power cut, 
   await vi.waitFor(async () =>
     expect(await program.journal.notices()).toMatchObject([{ kind: 'card-left', sum: 10_000 }]),
   );
+});
+
+test('each sum that a card was charged elsewhere for a receipt that never came out is told of', async () => {
+  const asked: string[] = [];
+  const askCashier: Life['askCashier'] = async ({ title }) => {
+    if (isAboutOther(title)) return true;
+    asked.push(title.replaceAll('\u00a0', ' '));
+  };
+  const life = outside.begin();
+  let isRefusing = false;
+  const send = (async (name: 'memstate', ...payload: []) => {
+    if (isRefusing) throw OutOfPaperException;
+    return life.send(name, ...payload);
+  }) as Life['send'];
+  await startTill({ ...life, send, askCashier });
+  const pay = async (isRefused: boolean) => {
+    await program.openPayment();
+    isRefusing = isRefused;
+    await payWithEchequeFx({ cash: 0, noncash: $requiredSum.getState(), way: 'recorded-card', debtSum: 0 });
+    isRefusing = false;
+  };
+  for (const item of [goods()[0], goods()[1]]) await add(item);
+  await pay(true);
+  closePayment();
+  await program.shop.deletePosition(0);
+  await pay(true);
+  await pay(false);
+  expect($stage.getState()).toMatchObject({ kind: 'thanks', cardBack: 0 });
+  expect(asked).toEqual(['Списались ли с карты 119,98 на отдельном терминале?']);
 });
 
 test('a card at a terminal that the register doesn’t know has paid once the cashier says so', async () => {

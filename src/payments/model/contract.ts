@@ -160,6 +160,8 @@ export interface PaymentOrder {
   giveBack(payment: QrPayment): Promise<void>;
   /** A QR code has paid what the cashier was taking other money for. `cash`: what the cashier has said to have got. */
   tellOfOtherMoney?(cash: Kopecks): void;
+  /** A terminal that the register doesn't know may have charged this, too, and no attempt counts it any more. */
+  tellOfOtherCharge?(card: Kopecks): void;
   /** Books the payment and prints the receipt; fails only as long as nothing has happened. */
   sell(payment: SalePayment, report: ReportProgress): Promise<PaymentResult>;
 }

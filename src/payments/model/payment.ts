@@ -325,8 +325,11 @@ function keepMoney(given: NonNullable<typeof attempt>, isCardDeclined = false) {
   if (noncash && cash) cashBrought(cash);
   // The exact sum needs no keeping: the field proposes it by itself.
   else if (cash) changeRefused(cash > $requiredSum.getState() ? cash : 0);
+  if (!isByOtherTerminal(given)) return;
+  const other = unneededCard($cardTaken.getState(), noncash);
   // Only of its own sum can the cashier say that nothing was taken.
-  if (isByOtherTerminal(given)) cardCharged(isCardDeclined ? unneededCard($cardTaken.getState(), noncash) : noncash);
+  if (!isCardDeclined && other) given.order.tellOfOtherCharge?.(other);
+  cardCharged(isCardDeclined ? other : noncash);
 }
 
 async function follow(run: Run): Promise<void> {

@@ -34,7 +34,7 @@ import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { forgetDocument } from '../journal/operations.ts';
-import { cardRecorded, cashGiven, nameOf, type Sale } from '../journal/sale.ts';
+import { cardRecorded, cashGiven, nameOf, nameOfDraft, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
@@ -392,6 +392,12 @@ export function createCheckout(edges: CheckoutEdges) {
     runInBackground(told, 'Кассир не узнал, что покупатель уже заплатил');
   }
 
+  function tellOfOtherCharge(card: Kopecks) {
+    const name = nameOfDraft(writeReceipt(receipt.getState() as OpenReceipt));
+    const told = journal.commit(...tellOfLeftMoney({ card }, Date.now(), name)).then(notices.show);
+    runInBackground(told, 'Кассир не узнал о другой оплате на отдельном терминале');
+  }
+
   const returns = createReturnOpening({
     ...{ journal, askCashier, receipt, ac },
     ...{ soldGoods: edges.soldGoods, tell: edges.tell, findOnSale: edges.findOnSale },
@@ -415,7 +421,7 @@ export function createCheckout(edges: CheckoutEdges) {
   });
 
   const { showOrder, adviceOnGoods } = createOrderView(receipt, {
-    ...{ ac, isDebtAllowed, tellOfOtherMoney, takeCode: edges.takeCode, showCode: edges.showCode },
+    ...{ ac, isDebtAllowed, tellOfOtherMoney, tellOfOtherCharge, takeCode: edges.takeCode, showCode: edges.showCode },
     hasTerminal: () => getTerminal() !== undefined,
     qrTerms: () =>
       qrTerms({

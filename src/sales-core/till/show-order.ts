@@ -9,7 +9,8 @@ import { describeOrder } from './payment-order.ts';
 import type { Excess, OpenReturn } from './returns/open-return.ts';
 import { adviceOnMarks } from './wait-for-marks.ts';
 
-interface Edges extends Pick<PaymentOrder, 'takeCode' | 'tellOfOtherMoney' | 'giveBack' | 'sell'> {
+interface Edges
+  extends Pick<PaymentOrder, 'takeCode' | 'tellOfOtherMoney' | 'tellOfOtherCharge' | 'giveBack' | 'sell'> {
   readonly ac: Pick<ApplicationContext, 'localSettings' | 'remoteSettings' | 'retailHasFR'>;
   /** A payment terminal is connected. */
   hasTerminal(): boolean;
