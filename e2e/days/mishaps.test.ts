@@ -640,6 +640,24 @@ describe.each(['unitodi', 'kaspi'] as const)(
       expect([till.stage(), charged(), till.windows]).toEqual(['thanks', 9_999, []]);
     });
 
+    test.each([true, false])(
+      'is asked whose card was held to it before his payment has begun, and charged once (his own: %s)',
+      async (isHis) => {
+        const { till, findCard, charged } = await cutPower();
+        await till.bring(product({ price: 99.99 }));
+        await new Promise((resolve) => sleep(resolve, 1500));
+        findCard();
+        await new Promise((resolve) => sleep(resolve, 1500));
+        till.answers.push(isHis);
+        await till.payCard();
+        expect([till.stage(), charged()]).toEqual(['thanks', isHis ? 9_999 : 2 * 9_999]);
+        closePayment();
+        await vi.waitFor(() => expect(till.program.waiting().length).toBe(isHis ? 1 : 0), { timeout: 10_000 });
+        expect(till.windows[0]).toBe('Карта оплатила 99,99. Платил этот покупатель?');
+        expect(await till.program.journal.notices()).toEqual([]);
+      },
+    );
+
     test.each([true, false])('is asked whose card has paid another sum (his own: %s)', async (isHis) => {
       const { till, findCard, charged } = await cutPower();
       await till.bring(goods()[0]);

@@ -384,12 +384,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       if (told.kind === 'unknown' && (await isSaleOpen())) return false;
       const answer = await answerBySlip(journal, move.request, told);
       if (answer.kind === 'moved') {
-        if (next && told.kind !== 'refused' && isPaidByNext(move, told.awaitedAt)) {
+        const awaitedAt = told.kind === 'refused' ? undefined : told.awaitedAt;
+        if (next && isPaidByNext(move, awaitedAt)) {
           // That payment counts it at once, or asks whose card it was.
           next.paid = { ...move, slip: answer.slip };
           continue;
         }
-        await confirm(move, answer.slip);
+        await confirm(move, { at: awaitedAt, ...answer.slip });
         if (isCertain(answer.slip)) sellLater(move);
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
       else if (answer.kind === 'unknown' && answer.lastSlip) {
@@ -629,13 +630,28 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
+  /** Somebody has held a card to the terminal that still waited for the last one, and this receipt was on the screen by then. */
+  const isMaybeOfNext = (move: KeptDoubt, sale: Sale) =>
+    isPaidAside(move) &&
+    !said.has(move.id) &&
+    (move.slip?.at ?? 0) > (move.asideAt ?? Number.POSITIVE_INFINITY) &&
+    move.request.direction === 'take' &&
+    DEALS[sale.direction].money === 'take' &&
+    !isMovedFor(move, sale);
+
   /**
-   * The same sum pays the receipt on the screen. Another one goes back to this customer first, or was the earlier one's: then
-   * nothing is said, and his receipt is sold.
+   * This customer's money pays the receipt on the screen, or goes back first where its sum is another. It may be the earlier
+   * one's: then nothing is said, and that receipt is sold. `isHere`: the card was held to the terminal during this payment.
    */
-  async function countJustPaid(sale: Sale, card: Payment, move: KeptDoubt): Promise<Sale | string | undefined> {
+  async function countJustPaid(
+    sale: Sale,
+    card: Payment,
+    move: KeptDoubt,
+    isHere: boolean,
+  ): Promise<Sale | string | undefined> {
     const { id, slip = {}, name, at, request } = move;
-    if (request.sum !== card.sum) {
+    const isSame = request.sum === card.sum;
+    if (!isSame || !isHere) {
       const isHis = await askCashier({
         title: saleTxt('late.other-paid', { sum: priceInText(request.sum) }),
         text: saleTxt('late.whose-card'),
@@ -646,10 +662,13 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         why: { rule: 'card-whose', ids: [id] },
       });
       await confirm(move, slip);
+      said.set(id, !isHis);
       if (!isHis) {
         sellLater(move);
         return undefined;
       }
+    }
+    if (!isSame) {
       await journal.commit(takeFromReceipt(id, sale.body.document.name));
       await edges.reloadAside();
       await showNotices();
@@ -725,7 +744,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       next = isAsked ? turn : undefined;
       const isTold = isAsked ? await askNow(report).finally(() => (next = undefined)) : true;
       if (isTold === undefined) return undefined;
-      const paid = turn.paid && (await countJustPaid(sale, card, turn.paid));
+      const held = turn.paid ?? (await all()).find((move) => isMaybeOfNext(move, sale));
+      const paid = held && (await countJustPaid(sale, card, held, held === turn.paid));
       if (paid) return paid;
       let found = await find(await late(sale));
       if (!found) {

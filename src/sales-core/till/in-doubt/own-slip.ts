@@ -73,5 +73,6 @@ export async function answerBySlip(journal: KnownSlips, request: MoveRequest, an
   if ((await journal.recentDoubts()).some(isMaybeOf)) return answer;
   const receiptData = answer.lastSlip?.receiptData ?? '';
   if ((await findSlip(journal, receiptData)) !== undefined) return answer;
-  return { kind: 'moved', slip: { receiptData, referenceNumber: answer.approved.referenceNumber } };
+  const { referenceNumber, at } = answer.approved;
+  return { kind: 'moved', slip: { receiptData, referenceNumber, at: at - ahead } };
 }
