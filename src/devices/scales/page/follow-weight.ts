@@ -17,7 +17,7 @@ async function weigh(): Promise<number> {
 
 /**
  * Tells the weight on the scales in kilograms, now and after each change. One that has stood still counts until another one
- * does: a hand that lifts the goods moves the scales. Answers how to stop. `onEnd`: there are no scales, or they have stopped
+ * does, or the scales stay empty: a hand that lifts the goods moves them. Answers how to stop. `onEnd`: there are no scales, or they have stopped
  * answering.
  */
 export function followWeight(
@@ -35,7 +35,9 @@ export function followWeight(
       alike = weight === last ? alike + 1 : 1;
       last = weight;
       const isStanding = weight > 0 && alike >= STANDING;
-      if (isStopped || (hasStood && !isStanding)) continue;
+      // By then the goods have gone, and no Enter for them is on its way.
+      const isEmpty = weight <= 0 && alike > STANDING;
+      if (isStopped || (hasStood && !isStanding && !isEmpty)) continue;
       hasStood = isStanding;
       if (weight !== told) onWeight(weight);
       told = weight;
