@@ -177,7 +177,12 @@ export async function startProgram({
     },
     deliver: documents.send,
     // More than any customer's card holds.
-    findGiftCard: async (name) => ({ name, status: 'CAN_BE_USED', currentBalance: kopecks(1_000_000) }),
+    async findGiftCard(name) {
+      const spent = "instr(obj -> '$.body.document.giftCards', json_quote(?)) > 0";
+      const isSpent =
+        (await database.all(`SELECT 1 FROM operation WHERE state = 'done' AND ${spent}`, [name])).length > 0;
+      return { name, status: 'CAN_BE_USED', currentBalance: kopecks(isSpent ? 0 : 1_000_000) };
+    },
     shiftManager,
     soldGoods,
     ac,

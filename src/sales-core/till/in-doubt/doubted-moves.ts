@@ -161,9 +161,17 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   /** The denied operations that the terminal may still tell of, or has told of; also those whose receipt waits for that. */
   const all = async () =>
     (await denied()).filter(({ isForgotten, isLeft, paidBy }) => !isForgotten || (isLeft && paidBy === undefined));
-  /** A customer who brings the goods again may have got the money then, though the totals were compared since. */
-  const compared = async ({ direction }: Payable) =>
-    DEALS[direction].money === 'give' ? journal.comparedReturns() : [];
+  /**
+   * A customer who brings the goods again may have got the money then, though the totals were compared since; not where a
+   * later attempt is in doubt: what the customer's telephone shows is of that one.
+   */
+  async function compared({ direction }: Payable): Promise<readonly KeptDoubt[]> {
+    if (DEALS[direction].money === 'take') return [];
+    const later = await denied();
+    const isSame = (one: DoubtedMove, { request: { sum, origin } }: DoubtedMove) =>
+      one.request.sum === sum && numberOf(one.request.origin) === numberOf(origin);
+    return (await journal.comparedReturns()).filter((move) => !later.some((one) => isSame(one, move)));
+  }
   const late = async (sale: Payable) => [...(await compared(sale)), ...(await all())].filter(({ slip }) => slip);
 
   /** The card payment that a return in cash takes back. */
