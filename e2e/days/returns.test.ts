@@ -267,6 +267,21 @@ describe('goods that come back without a receipt', () => {
     expect([offered, $requiredSum.getState()]).toEqual([[expect.stringMatching(/^№ 1-1 /)], sum]);
   });
 
+  test('take back the points that they have earned, though nobody names the buyer', async () => {
+    await bring(milk);
+    await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
+    await program.shop.recalc('EARN');
+    await program.openPayment();
+    await pay(program, byCash($requiredSum.getState()));
+    await program.shop.reset(false);
+    await bring(milk);
+    await program.openPayment();
+    await pay(program, byCash($requiredSum.getState()));
+    const [back, sale] = await program.journal.recentDeals(2);
+    expect(sale!.body.document.bonus?.earned).toBeGreaterThan(0);
+    expect(back!.body.document.bonus).toEqual(sale!.body.document.bonus);
+  });
+
   test('are asked about also where more are brought than their sale has left', async () => {
     await sell([milk, milk], byCash, 50);
     for (const brought of [[milk], [milk, milk]]) {

@@ -454,7 +454,7 @@ export async function withSaleOfCodes(
 
 /**
  * Whether it matters that goods without a code come back by this sale, and not in cash at today's price: this buyer has
- * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again. `isUsual`: a newer sale
+ * bought them, another sum was paid, or not in cash, or it has earned points. Beer on tap could come back again and again. `isUsual`: a newer sale
  * says that they cost today's price. `isBeside`: another sale has had these goods and all the others that are brought.
  */
 function isWorthAsking(
@@ -471,7 +471,8 @@ function isWorthAsking(
   // The price has gone down since: whoever paid that much was an earlier customer.
   if (more > rows.length && isUsual) return false;
   // What was paid for a part of a row may differ by a kopeck from price times quantity.
-  return Math.abs(more) > rows.length || (!isBeside && sumOf(payments, 'figure', 'noncash') > 0);
+  const isWithMore = sumOf(payments, 'figure', 'noncash') > 0 || (body.document.bonus?.earned ?? 0) > 0;
+  return Math.abs(more) > rows.length || (!isBeside && isWithMore);
 }
 
 const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>
