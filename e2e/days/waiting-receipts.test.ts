@@ -421,6 +421,19 @@ describe('a receipt that waits for a silent terminal', () => {
     expect([asked, terminal.move.mock.calls.length]).toEqual([['Списались ли всё-таки с карты 100,00?'], 1]);
   });
 
+  test('is asked about once the customer who is here has paid', async () => {
+    await leave();
+    asked = [];
+    await add();
+    await program.openPayment();
+    terminal.ask.mockResolvedValue({ ...silent, lastSlip: { receiptData: 'ОПЛАТА 5.00', isCopy: true } });
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(asked).toEqual([]);
+    await payCash();
+    await vi.advanceTimersByTimeAsync(2000);
+    await vi.waitFor(() => expect(asked).toEqual(['Списались ли всё-таки с карты 100,00?']));
+  });
+
   test('is sold after a power cut, too, once its customer has shown the cashier that his card has paid', async () => {
     await leave();
     await add();

@@ -433,6 +433,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
 
   /** The terminal answers and can't tell whether the card has paid a receipt that waits: its customer waits for nothing. */
   async function settleUntold({ id }: KeptDoubt): Promise<void> {
+    // No question about somebody else covers the payment of the customer who is here.
+    while (['choosing', 'running'].includes($stage.getState().kind)) await delay(GLANCE);
     const find = async () => (await all()).find((move) => move.id === id);
     const move = await find();
     // After the shift the totals tell: no customer is there, and a sale would begin the next shift.
