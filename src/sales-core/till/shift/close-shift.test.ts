@@ -31,6 +31,14 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
   expect(edges.showReceipt).toHaveBeenCalled();
 });
 
+test('whoever closes the shift before a sale has its end sees what that lacks', async () => {
+  const checkout = { finishBeforeClose: async () => false };
+  const shiftManager = { store: { state: {} } };
+  const edges = { getDesk: () => ({ ...DESK, checkout }), recover: async () => {}, shiftManager, showReceipt: vi.fn() };
+  await closeShift(edges as unknown as Parameters<typeof closeShift>[0], nothing);
+  expect(edges.showReceipt).toHaveBeenCalled();
+});
+
 test('whoever has taken the cash for a close that fails hears that it is taken', async () => {
   const close = (paidOut: number, payout = 0, unclear: object[] = []) =>
     closeShift(

@@ -92,7 +92,8 @@ export async function closeShift(edges: Edges, askPayout: AskPayout): Promise<vo
 async function closeWith(answer: 'later' | (() => Promise<void>), edges: Edges, askPayout: AskPayout): Promise<void> {
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
-  if (!(await edges.getDesk().checkout.finishBeforeClose())) return;
+  // The sale page says what a sale lacks that has no end yet.
+  if (!(await edges.getDesk().checkout.finishBeforeClose())) return edges.showReceipt();
   const endReceipt = answer === 'later' ? await askOfUnpaid(edges) : answer;
   if (!endReceipt) return;
   // A close whose answer was lost may end only now: no cash is taken out of a shift that is over.
