@@ -111,17 +111,19 @@ it.each([
   expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
 });
 
-it('doesn’t ask whether the totals are the till’s where their slip denies it, only which payment has come', async () => {
+it('doesn’t ask whether the totals are the till’s where their slip denies it, only which payment of which minute has come', async () => {
   const asked: string[] = [];
+  const askedAt = new Date(2027, 0, 1, 9, 5).getTime();
   const totals = { slip: 'Итого (руб): 79.00', ours: kopecks(0) };
   const notices = ['a', 'b'].map((id): KeptNotice => {
-    const request = { id, sum: kopecks(7900), direction: 'take' } as const;
-    return { kind: 'doubted', id, request, at: 0, name: '', totals };
+    const request = { id, sum: kopecks(7900), direction: 'take', askedAt } as const;
+    return { kind: 'doubted', id, request, at: askedAt + 120_000, name: '', totals };
   });
   const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
-  const ask = async ({ title }: Question) => void asked.push(title);
+  const ask = async ({ title, text }: Question) => void asked.push(`${title} ${text}`);
   await createNotices(journal, ask, async () => true, idle).remind();
-  expect(asked).toEqual(Array(2).fill('Есть ли в терминале лишняя оплата 79,00?'));
+  const one = expect.stringMatching(/^Есть ли в терминале лишняя оплата 79,00\?.*01\.01 09:05/);
+  expect(asked).toEqual([one, one]);
 });
 
 it('asks at once again whose answer the disk didn’t take', async () => {

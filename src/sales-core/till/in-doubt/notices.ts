@@ -411,7 +411,8 @@ export function createNotices(
     const isExtra = request.direction === 'take' && !isBelieved;
     const question = {
       title: saleTxt(`totals.is-${isExtra ? 'extra' : toldOf(request)}`, { sum: priceInText(request.sum) }),
-      text: withName(move.name, saleTxt('totals.look', { time: timeOf(move) })),
+      // The terminal lists it by the minute in which it was asked, which may be long before the cashier has told of it.
+      text: withName(move.name, saleTxt('totals.look', { time: dayAndTime(request.askedAt ?? move.at) })),
       yes: saleTxt('totals.is-there'),
       no: saleTxt('totals.is-absent'),
       isFollowUp: true,
