@@ -57,6 +57,8 @@ export function createBringing(
       show({ kind: 'choice', id: appRandomUUID(), found });
       return 'asked';
     }
+    // A return that is about to begin needs no keg, and its window asks for none.
+    if (first.item.isOnTapBeer) await receipt.inTurn(() => {});
     const item = pricedItem(first);
     if (!item) return 'asked';
     const { quantity, mark, pack, isChosen = false } = first;

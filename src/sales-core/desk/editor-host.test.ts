@@ -1,11 +1,15 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
 import { Mark, QuantityWithMark } from '#receipt/counters.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import { MarkType, PackagingType } from '#shared/domain/goods.ts';
+import { oneByOne } from '#shared/utils/turns.ts';
 import { createEditorHost } from './editor-host.tsx';
 
 vi.mock('#storage/page/daos.ts', () => ({
   goods: { selectByGtin: async () => [], search: async () => ({ data: [] }), items: async () => [] },
 }));
+vi.mock('#shared/page/keys-ahead.ts', () => ({ typeIntoNextWindow() {}, writeEarly() {} }));
 
 it('opens a row with its codes though the receipt was still turning into a return', async () => {
   const shop = openShop();
@@ -28,4 +32,19 @@ it('opens a row with its codes though the receipt was still turning into a retur
   host.windows.$state.updates.watch(() => shown.push(shop.receipt().positions[0]?.counter.kind));
   await host.turn(false);
   await vi.waitFor(() => expect(shown).toEqual(['QuantityWithMark']), 1000);
+});
+
+it('asks how much beer comes back, and not for its keg, when that is scanned while the return is about to begin', async () => {
+  const shop = openShop();
+  const next = oneByOne();
+  const inTurn = (change: (on: typeof shop) => unknown) => next(() => change(shop));
+  const edges = [shop.host.ac, { getState: shop.receipt, inTurn }, {}, {}] as unknown;
+  const host = createEditorHost(...(edges as Parameters<typeof createEditorHost>));
+  const windowOpened = new Promise((resolve) => {
+    host.windows.$state.updates.watch(() => resolve(shop.receipt().isDemand));
+  });
+  // The receipt before is still being put aside.
+  void inTurn(() => pause(20).then(() => shop.reset(false)));
+  host.choose(product({ markType: MarkType.BEER_ALCOHOL, packagingType: PackagingType.OnTap }));
+  expect(await windowOpened).toBe(false);
 });
