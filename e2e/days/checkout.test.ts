@@ -28,6 +28,7 @@ import { saveShift } from '#sales-core/journal/shifts.ts';
 import { findLeftReceipts } from '#sales-core/till/register/left-receipts.ts';
 import { LocalCounterparty, OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
+import { PackagingType } from '#shared/domain/goods.ts';
 import { kopecks } from '#shared/domain/money.ts';
 import { TaxSystem } from '#shared/domain/tax-systems.ts';
 import { applySettings, Settings } from '#shared/page/settings/settings.ts';
@@ -723,4 +724,20 @@ test('cash and a gift card wait with their receipt when the card beside them is 
   await program.recover();
   await vi.waitFor(() => expect([$cashTaken.getState(), $giftCard.getState()]).toEqual([3000, giftCard]));
   expect(program.shop.receipt().positions).toHaveLength(1);
+});
+
+test('a weight that the cashier means is asked about once, however often its payment is opened', async () => {
+  const askCashier = vi.fn<Life['askCashier']>(async () => true);
+  await startTill({ ...outside.begin(), askCashier });
+  const potatoes = product({ packagingType: PackagingType.Weight, uom: 'кг' });
+  await program.shop.addPosition(potatoes, new Quantity(decimal(353)));
+  const open = async () => {
+    await program.openPayment();
+    closePayment();
+    return askCashier.mock.calls.length;
+  };
+  expect([await open(), await open()]).toEqual([1, 1]);
+  const { positions } = program.shop.receipt() as OfflineReceipt;
+  await program.shop.updatePosition(0, withFields(positions[0]!, { counter: new Quantity(decimal(3530)) }));
+  expect(await open()).toBe(2);
 });

@@ -73,10 +73,11 @@ test.each([
   expect(markObstacle(shop.receipt())?.kind).toBe(kind);
 });
 
-test('what the fiscal register alone calls wrong is sold only if the cashier means it', async () => {
-  const sell = async (status: string, check: Partial<ChzValidationData>, isMeant: boolean) => {
+test('what the fiscal register alone calls wrong is sold only if the cashier means it, who is asked once', async () => {
+  let packs = 0;
+  const sell = async (status: string, check: Partial<ChzValidationData>, isMeant: boolean, value = `${++packs}`) => {
     const shop = openShop();
-    const mark = new Mark({ value: 'code', status, chzCheckResult: { mark: 'code', status: 'UNKNOWN', ...check } });
+    const mark = new Mark({ value, status, chzCheckResult: { mark: value, status: 'UNKNOWN', ...check } });
     await shop.addPosition(product({ name: 'Вода', markType: 'WATER' }), new Marks([mark]));
     const asked = vi.fn(async () => isMeant);
     const store = { getState: shop.receipt, subscribe: () => () => undefined };
@@ -86,6 +87,8 @@ test('what the fiscal register alone calls wrong is sold only if the cashier mea
   const refusal = 'Вода: код не прошёл проверку. Уберите товар из чека.';
   expect(await sell('FAILED', {}, false)).toEqual([1, refusal]);
   expect(await sell('FAILED', {}, true)).toEqual([1, undefined]);
+  // The card was declined, and the customer pays in cash.
+  expect(await sell('FAILED', {}, true, `${packs}`)).toEqual([0, undefined]);
   expect(await sell('FAILED', { status: 'OK', mode: 'OFFLINE' }, false)).toEqual([1, refusal]);
   expect(await sell('FAILED', { status: 'OK', mode: 'ONLINE' }, false)).toEqual([0, undefined]);
   expect(await sell('TIMEOUT_ERROR', {}, false)).toEqual([0, undefined]);

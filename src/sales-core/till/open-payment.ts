@@ -81,10 +81,14 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     return resold !== undefined;
   }
 
+  /** The row and the weight that the cashier has said to be right: the next attempt to pay doesn't ask again. */
+  let meantWeight: string | undefined;
+
   /** Whether the cashier means a weight that nobody carries away. */
   async function isWeightMeant(): Promise<boolean> {
     const heavy = findTooHeavy(getOpen(), edges.ac);
-    if (!heavy) return true;
+    const weight = heavy && `${heavy.id} ${heavy.quantity}`;
+    if (!heavy || weight === meantWeight) return true;
     const { quantity, assortment } = heavy;
     const { name, uom } = assortment;
     const isMeant = await askCashier({
@@ -94,6 +98,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       no: saleTxt('sale.too-heavy-no'),
       usual: 'no',
     });
+    if (isMeant) meantWeight = weight;
     if (isMeant === false) edges.showRow(heavy.id);
     return isMeant === true;
   }

@@ -41,6 +41,9 @@ export function waitForMarks(
   });
 }
 
+/** The packs that the cashier has said to be right: the next attempt to pay doesn't ask again. */
+let meantPacks: string | undefined;
+
 /** Why the receipt's goods aren't sold, once they are checked: the cashier may take what only the register calls wrong. */
 export async function findUnsellable(
   receipt: Parameters<typeof waitForMarks>[0],
@@ -49,12 +52,15 @@ export async function findUnsellable(
 ): Promise<string | undefined> {
   const advice = await waitForMarks(receipt, report);
   const doubtful = advice === undefined ? findDoubtful(receipt.getState()) : undefined;
-  if (!doubtful) return advice;
+  const packs = doubtful && `${doubtful.code} ${doubtful.others}`;
+  if (!doubtful || packs === meantPacks) return advice;
   const isMeant = await askCashier({
     title: saleTxt('sale.doubtful', { ...doubtful }),
     text: saleTxt('sale.doubtful-text'),
     yes: saleTxt('sale.doubtful-yes'),
     no: saleTxt('sale.sold-before-no'),
   });
-  return isMeant ? undefined : toAdvice(doubtful);
+  if (!isMeant) return toAdvice(doubtful);
+  meantPacks = packs;
+  return undefined;
 }
