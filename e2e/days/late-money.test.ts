@@ -1,5 +1,5 @@
 import { setImmediate as turn } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, type Mock, onTestFinished, test, vi } from 'vitest';
 import { $requiredSum, $stage, closePayment, payWithEchequeFx } from '#payments/model/payment.ts';
 import type { MoveAnswer } from '#payments/terminals/sale-terminal.ts';
 import type { OnlineReceipt } from '#receipt/receipts.ts';
@@ -782,4 +782,39 @@ describe('money that moves after the cashier has said that it did not', () => {
     await payCard();
     expect([$stage.getState().kind, asked, await open()]).toEqual(['thanks', [], []]);
   });
+});
+
+test('the cashier looks for each payment in the terminal after a clock has run ahead when a shift ended: our sum may be wrong', async () => {
+  const moved: MoveAnswer = { kind: 'moved', slip: { referenceNumber: '1' } };
+  const move = vi.fn(async () => moved);
+  const terminal: Life['terminal'] = { move, ask: async () => ({ kind: 'unknown', advice: '', isUnderWay: true }) };
+  const answers: boolean[] = [];
+  await startTill({ ...outside.begin(), terminal, askCashier: async () => answers.shift() });
+  let [day, ahead] = [0, 0];
+  const { now } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + (day + ahead) * 24 * 3_600_000);
+  onTestFinished(() => clock.mockRestore());
+  const sell = async () => {
+    await add();
+    await program.openPayment();
+    await payWithEchequeFx({ cash: 0, noncash: 10_000, way: 'card', debtSum: 0 });
+    closePayment();
+    await program.shop.reset(true);
+  };
+  const evenings: unknown[] = [];
+  const known = new Set<string>();
+  for (day = 0; day < 7; day += 1) {
+    ahead = day === 1 ? 3 : 0;
+    await sell();
+    move.mockResolvedValueOnce({ kind: 'unknown', advice: '' } as never);
+    answers.push(false);
+    await sell();
+    await program.closeShift();
+    await program.leaveToTotals({ slip: 'ИТОГИ' });
+    const notices = (await program.journal.notices()).filter((notice) => notice.kind === 'doubted');
+    const { isShared, ours } = notices.find(({ id }) => !known.has(id))!.totals!;
+    for (const { id } of notices) known.add(id);
+    evenings.push(isShared ? 'each payment' : ours);
+  }
+  expect(evenings).toEqual([10_000, 10_000, ...Array(3).fill('each payment'), 10_000, 10_000]);
 });

@@ -195,8 +195,9 @@ export interface DoubtedMove extends Denial {
    * prints none, only the bank's report has them. `ours`: what cards have brought since the last comparison, without
    * `back`, which they have got. `cancelled`: what has gone back at once, and stands in neither. `owed`: the part of it that
    * came too late for its sale and hasn't gone back. `elsewhere`: sales of a denied sum that are recorded as paid at another
-   * terminal. `isShared`: the totals hold payments of another account, too, or another account has compared ours. `since`:
-   * when those before were compared. An earlier version has kept only `slip` and `ours`.
+   * terminal. `isShared`: the totals hold payments of another account, too, or another account has compared ours, or a
+   * clock that ran ahead has left it open which payments they hold. `since`: when those before were compared. An earlier
+   * version has kept only `slip` and `ours`.
    */
   readonly totals?: {
     readonly slip: string | null;
@@ -594,6 +595,7 @@ export interface HeardTotals {
  * between the last comparison and this one: also what has moved for a sale that is unfinished or was finished in the next
  * shift, and what came too late for its sale, whether or not that is still owed. Money that went back in the terminal's menu
  * counts when that is compared. Where nobody has heard of the comparison before, a part of the money stands in its totals.
+ * A shift that has ended after the next one began was dated by a clock that ran ahead: our sum may be wrong then.
  */
 export function leaveToTotals({ slip, isShared = false, at = Date.now(), before = 0 }: HeardTotals): Statement[] {
   const sql = `WITH told AS (SELECT ? AS slip, ? AS isShared, ? AS upTo, ? AS before, ? AS now),
@@ -617,9 +619,14 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
             OR obj -> 'slip' IS NOT NULL AND obj ->> '$.slip.isCopy' IS NULL)
           OR ${ASKED_AT} < since AND obj ->> 'at' >= since AND ${IS_GONE_BACK}
           OR obj -> 'isRecorded' IS NOT NULL AND ${UNTOLD})),
+    unsure AS (
+      SELECT 1 FROM told, span WHERE isShared OR before > since
+      UNION ALL SELECT 1 FROM operation, span WHERE id = '${COMPARISON}' AND obj ->> 'at' > upTo
+      UNION ALL SELECT 1 FROM later JOIN shift AS own USING (id)
+        JOIN shift AS next ON next.rowid > own.rowid AND next.opened < own.closed),
     moved AS (SELECT sum FROM dealt, span WHERE askedAt >= since AND askedAt < upTo UNION ALL SELECT sum FROM late)
     UPDATE operation SET obj = json_set(obj, '$.isCompared', json('true'), '$.totals', json_object(
-      'slip', (SELECT slip FROM told), 'isShared', json((SELECT iif(isShared OR before > since, 'true', 'false') FROM told, span)),
+      'slip', (SELECT slip FROM told), 'isShared', json(iif(EXISTS (SELECT 1 FROM unsure), 'true', 'false')),
       'since', (SELECT since FROM span), 'ours', (SELECT coalesce(sum(sum), 0) FROM moved),
       'back', (SELECT coalesce(-sum(sum), 0) FROM moved WHERE sum < 0),
       'cancelled', (SELECT coalesce(sum(obj ->> '$.request.sum'), 0) FROM operation, span
