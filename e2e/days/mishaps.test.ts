@@ -579,6 +579,17 @@ test('a card pays once though the terminal shows its last slip while it waits fo
   expect([till.stage(), till.windows.length, charged()]).toEqual(['thanks', 1, 2 * 9_999]);
 });
 
+test('the cashier reads whose payment of the same sum the screen of a silent terminal may still show', async () => {
+  const till = await openTill('unitodi', await TERMINALS.unitodi());
+  await till.bring();
+  await till.payCard();
+  await till.bring();
+  till.cable.isOut = true;
+  till.answers.push(false);
+  await till.payCard();
+  expect(till.details).toEqual([expect.stringMatching(/^Такая же сумма в \d\d:\d\d — это прошлая оплата\.$/)]);
+});
+
 describe.each(['unitodi', 'kaspi'] as const)(
   'after a power cut %s still waits for a card, and the next one',
   (maker) => {

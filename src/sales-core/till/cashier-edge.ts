@@ -2,7 +2,8 @@ import { format } from 'date-fns';
 import { priceInText } from '#shared/format/price.ts';
 import { Settings } from '#shared/page/settings/settings.ts';
 import type { Question as Dialog, MoneyQuestion } from '../ask-cashier.ts';
-import { appOf, isByApp, nameOf, type Sale } from '../journal/sale.ts';
+import type { Journal } from '../journal/journal.ts';
+import { appOf, asksTerminal, isByApp, nameOf, type Sale } from '../journal/sale.ts';
 import type { StrangeSale } from '../journal/stored-sale.ts';
 import type { Why } from '../journal/tell-doubt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
@@ -110,6 +111,17 @@ export function toDialog(question: Question, sale: Sale, isOnScreen = false): Mo
     no: saleTxt(advice === undefined ? 'money.no' : 'money.not-back'),
     why,
   };
+}
+
+/** The screen of a silent terminal may still show what the customer before has paid. */
+export async function tellOfSameSum(
+  journal: Pick<Journal, 'recentCardPayments'>,
+  question: Question,
+): Promise<string | undefined> {
+  if (question.kind !== 'money-moved' || !question.isSilent) return undefined;
+  const [last] = await journal.recentCardPayments(1);
+  const isSame = last?.payments.some(({ way, sum }) => asksTerminal(way) && sum === question.request.sum);
+  return isSame ? saleTxt('money.same-before', { time: format(last!.at, 'HH:mm') }) : undefined;
 }
 
 /** An open sale that another version of the register has left: only that one can finish it. */

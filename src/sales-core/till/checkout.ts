@@ -37,7 +37,7 @@ import { forgetDocument } from '../journal/operations.ts';
 import { cardRecorded, cashGiven, nameOf, nameOfDraft, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
-import { tellOfStranger, toDialog, withName } from './cashier-edge.ts';
+import { tellOfSameSum, tellOfStranger, toDialog, withName } from './cashier-edge.ts';
 import { checkGiftCards } from './check-gift-cards.ts';
 import { orderObstacle } from './follow-order.ts';
 import { followDrawer, followReceipt } from './follow-receipt.ts';
@@ -307,7 +307,9 @@ export function createCheckout(edges: CheckoutEdges) {
       // Another payment's slip would only look like a proof of this one.
       const isOldSlip = slip && (await findSlip(journal, slip)) !== undefined;
       const isOnScreen = sale.draft !== undefined && isShown(receipt, sale.draft);
-      return askCashier(toDialog(isOldSlip ? { ...question, slip: undefined } : question, sale, isOnScreen), withdrawn);
+      const dialog = toDialog(isOldSlip ? { ...question, slip: undefined } : question, sale, isOnScreen);
+      const details = [dialog.details, await tellOfSameSum(journal, question)].filter(Boolean).join('\n');
+      return askCashier({ ...dialog, details }, withdrawn);
     },
     isShownAsLast: ({ at }) =>
       at > Date.now() - RECENT && receipt.getState().positions.length === 0 && $stage.getState().kind === 'closed',
