@@ -227,14 +227,16 @@ describe('goods that come back without a receipt', () => {
   let database: ReturnType<typeof openTestDatabase>;
   let program: Program;
   let offered: string[];
+  let isHis: boolean;
 
   beforeEach(async () => {
     database = openTestDatabase();
     applySettings({ ...Settings.get.settingsObject, country: 'ru' });
     offered = [];
+    isHis = true;
     const askCashier: Life['askCashier'] = async ({ details = '' }) => {
       offered.push(details.replaceAll('\u00a0', ' '));
-      return true;
+      return isHis;
     };
     program = await startProgram({ ...createOutside(createRandom(1), database, () => false).begin(), askCashier });
   });
@@ -267,12 +269,33 @@ describe('goods that come back without a receipt', () => {
     expect([offered, $requiredSum.getState()]).toEqual([[expect.stringMatching(/^№ 1-1 /)], sum]);
   });
 
-  test('take back the points that they have earned, though nobody names the buyer', async () => {
+  async function earn() {
+    await program.shop.reset(true);
     await bring(milk);
     await program.shop.selectCounterparty(new OnlineCounterparty(buyer, null));
     await program.shop.recalc('EARN');
     await program.openPayment();
     await pay(program, byCash($requiredSum.getState()));
+  }
+
+  test('are asked about for the points of their newest sale, not for those of each buyer before', async () => {
+    isHis = false;
+    const asked: number[] = [];
+    for (const sold of [earn, earn, () => sell([milk])]) {
+      await program.shop.reset(true);
+      await sold();
+      offered = [];
+      await program.shop.reset(false);
+      await bring(milk);
+      await program.openPayment();
+      asked.push(offered.length);
+      closePayment();
+    }
+    expect(asked).toEqual([1, 1, 0]);
+  });
+
+  test('take back the points that they have earned, though nobody names the buyer', async () => {
+    await earn();
     await program.shop.reset(false);
     await bring(milk);
     await program.openPayment();

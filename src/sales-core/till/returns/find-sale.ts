@@ -454,14 +454,15 @@ export async function withSaleOfCodes(
 
 /**
  * Whether it matters that goods without a code come back by this sale, and not in cash at today's price: this buyer has
- * bought them, another sum was paid, or not in cash, or it has earned points. Beer on tap could come back again and again. `isUsual`: a newer sale
+ * bought them, another sum was paid, or not in cash. Beer on tap could come back again and again. Points that were earned
+ * matter for the newest sale alone (`isNewest`), or each buyer of everyday goods is asked about. `isUsual`: a newer sale
  * says that they cost today's price. `isBeside`: another sale has had these goods and all the others that are brought.
  */
 function isWorthAsking(
   current: Receipt,
   { payments, body }: Sale,
   paid: number,
-  { isUsual, isBeside }: { readonly isUsual: boolean; readonly isBeside: boolean },
+  { isUsual, isBeside, isNewest }: Readonly<Record<'isUsual' | 'isBeside' | 'isNewest', boolean>>,
 ): boolean {
   const rows: Rows['positions'] = current.positions;
   if (rows.some(isPoured) || isOfBuyer(current, body.document)) return true;
@@ -471,8 +472,8 @@ function isWorthAsking(
   // The price has gone down since: whoever paid that much was an earlier customer.
   if (more > rows.length && isUsual) return false;
   // What was paid for a part of a row may differ by a kopeck from price times quantity.
-  const isWithMore = sumOf(payments, 'figure', 'noncash') > 0 || (body.document.bonus?.earned ?? 0) > 0;
-  return Math.abs(more) > rows.length || (!isBeside && isWithMore);
+  const hasEarned = isNewest && (body.document.bonus?.earned ?? 0) > 0;
+  return Math.abs(more) > rows.length || (!isBeside && (hasEarned || sumOf(payments, 'figure', 'noncash') > 0));
 }
 
 const isOfBuyer = ({ counterparty }: Receipt, { counterpartyId }: Sale['body']['document']) =>
@@ -506,6 +507,7 @@ export async function findSale(
       (one, other) =>
         Number(isLater(one.sale)) - Number(isLater(other.sale)) || one.others.length - other.others.length,
     );
+  let offered = 0;
   /** What a newer sale has sold at today's price. */
   const usual = new Set<string>();
   const isWorth = ({ sale, current: part, others }: (typeof parts)[number]) => {
@@ -514,11 +516,11 @@ export async function findSale(
     const paid = back.reduce((sum, { row, quantity }) => sum + priceOf(row, quantity), 0);
     const isUsual = goods.every(({ id }) => usual.has(id));
     const isBeside = isWholeSold && others.length > 0;
-    if (isWorthAsking(part, sale, paid, { isUsual, isBeside })) return true;
+    const isNewest = !isUsual && offered === 0;
+    if (isWorthAsking(part, sale, paid, { isUsual, isBeside, isNewest })) return true;
     for (const { id } of goods) usual.add(id);
     return false;
   };
-  let offered = 0;
   for (const candidate of candidates) {
     const { sale } = candidate;
     const isCandidate = {
