@@ -7,6 +7,7 @@ import { decimal } from '#receipt/test-shop.fixture.ts';
 import { type Sale, WAYS } from '#sales-core/journal/sale.ts';
 import { makeReturn } from '#sales-core/till/returns/find-sale.ts';
 import { toPaymentParts } from '#sales-core/till/returns/plan-return.ts';
+import { isRepaid } from '#sales-core/till/returns/return-terms.ts';
 import { keptRows } from '#sales-core/till/returns/take-back.ts';
 import { OnlineCounterparty } from '#shared/domain/counterparty.ts';
 import { createId } from '#shared/domain/entity-id.ts';
@@ -352,6 +353,14 @@ describe('goods that come back without a receipt', () => {
     expect(moved([back!])).toEqual(expected);
     const slips = [repaid!.payments[0]!.state, back!.payments.at(-1)!.origin] as { slip?: object }[];
     if (expected.card) expect(slips[1]).toMatchObject(slips[0]!.slip!);
+  });
+
+  test('are known to be paid, though their buyer owes for others', async () => {
+    await sell([milk], onCredit);
+    await program.debtRepaymentManager.repayDebt(9999, '', buyer.id, 0, 9999);
+    await sell([eggs], onCredit);
+    const [owed, repaid] = await program.journal.recentSales(2);
+    expect([await isRepaid(program.journal, repaid!), await isRepaid(program.journal, owed!)]).toEqual([true, false]);
   });
 
   test('go back to each card that has repaid their debt, one after the other', async () => {

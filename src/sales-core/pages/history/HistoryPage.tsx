@@ -19,7 +19,7 @@ import { owedAt, sumOf } from '../../journal/sale.ts';
 import { READING, tellCashier } from '../../tell-cashier.ts';
 import { documentTxt } from '../../texts/document-txt.ts';
 import type { Known } from '../../till/returns/plan-return.ts';
-import { findKnown } from '../../till/returns/return-terms.ts';
+import { findKnown, isRepaid } from '../../till/returns/return-terms.ts';
 import type { PageProps } from '../page-props.ts';
 import { usePaperPrinter } from '../use-paper-printer.tsx';
 import { debtRepaymentInfo } from './debt-info.ts';
@@ -91,7 +91,10 @@ function History({ workstation, hasAlerts, showMainMenu, openPage, onRunSync }: 
   async function beginReturn({ sale }: Known) {
     const { counterpartyId = '' } = sale.body.document;
     const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0;
-    const isOwed = isOnCredit && (await journal.debtOf(createId('native', counterpartyId, 'Counterparty'))) > 0;
+    const isOwed =
+      isOnCredit &&
+      (await journal.debtOf(createId('native', counterpartyId, 'Counterparty'))) > 0 &&
+      !(await isRepaid(journal, sale));
     setReturned(await findKnown(journal, sale.id));
     setWindow(isOwed ? 'on-credit' : 'return');
   }

@@ -58,6 +58,13 @@ function repaymentsOf(sale: Sale, repayments: readonly Sale[]): readonly Sale[] 
   });
 }
 
+/** Whether what the buyer has repaid since covers this sale on credit: others may still be owed for. */
+export async function isRepaid(journal: Pick<Journal, 'repaymentsAfter'>, sale: Sale): Promise<boolean> {
+  const repayments = await journal.repaymentsAfter(sale);
+  const repaid = repayments.reduce((sum, { body }) => sum + body.document.sum, 0);
+  return repaid >= sumOf(sale.payments, 'figure', 'debt');
+}
+
 /** The repayment whose card has the most to get back, with what other cards have not got of these returns. */
 function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[]) {
   const isApart = ({ way }: Payment) => WAYS[way].figure === 'noncash';
