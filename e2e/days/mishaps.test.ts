@@ -593,11 +593,19 @@ test('the cashier reads whose payment of the same sum the screen of a silent ter
 describe.each(['unitodi', 'kaspi'] as const)(
   'after a power cut %s still waits for a card, and the next one',
   (maker) => {
-    async function cutPower(isFirst = false) {
+    async function cutPower(isFirst = false, isDeniedBefore = false) {
       const terminal = await TERMINALS[maker]();
       const till = await openTill(maker, terminal);
       await till.bring(goods()[0]);
       await (isFirst ? till.payCash() : till.payCard());
+      if (isDeniedBefore) {
+        await till.bring();
+        terminal.device.control({ cut: 1 });
+        till.answers.push(false);
+        await till.payCard();
+        await till.program.shop.reset(true);
+        till.windows.length = 0;
+      }
       terminal.device.control({ wait: 60_000 });
       await till.bring();
       till.cable.isBlinking = maker === 'unitodi';
@@ -670,7 +678,8 @@ describe.each(['unitodi', 'kaspi'] as const)(
     );
 
     test.each([true, false])('is asked whose card has paid another sum (his own: %s)', async (isHis) => {
-      const { till, findCard, charged } = await cutPower();
+      // The slip is offered to no earlier customer whose card was to pay as much.
+      const { till, findCard, charged } = await cutPower(false, maker === 'unitodi');
       await till.bring(goods()[0]);
       till.answers.push(isHis, isHis);
       const paid = till.payCard();
@@ -684,9 +693,9 @@ describe.each(['unitodi', 'kaspi'] as const)(
       }
       expect([till.stage(), charged()]).toEqual(['thanks', 9_999 + 1_999]);
       closePayment();
-      await vi.waitFor(async () =>
-        expect(await till.program.journal.notices()).toMatchObject(isHis ? [{ isRecorded: true }] : []),
-      );
+      const told = async () =>
+        (await till.program.journal.notices()).filter((one) => one.kind === 'doubted' && (one.slip || one.isRecorded));
+      await vi.waitFor(async () => expect(await told()).toMatchObject(isHis ? [{ isRecorded: true }] : []));
       await vi.waitFor(() => expect(till.program.waiting().length).toBe(isHis ? 1 : 0), { timeout: 10_000 });
       const whose = 'Карта оплатила 99,99. Платил этот покупатель?';
       expect(till.windows).toEqual(isHis ? [whose, 'С карты всё-таки списались 99,99', 'Как вернули 99,99?'] : [whose]);

@@ -410,7 +410,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       } else if (!answer.isUnderWay) await journal.commit(forgetMove(move.id));
       else isTold = false;
     }
-    if (lastSlip) await take(lastSlip, untold);
+    // The payment on the screen asks whose that slip is: it is no earlier customer's.
+    if (lastSlip && !next?.paid) await take(lastSlip, untold);
     isSilent = !isTold;
     return isTold;
   });
