@@ -409,42 +409,57 @@ describe('what an application has moved, though the cashier has said that it has
       expect([$stage.getState().kind, registered()]).toEqual(['thanks', ['1999', '9999']]);
     });
 
-    test.each([
-      ['keeps the numbers', undefined, '2', []],
-      ['tells of a refusal', 'ERROR_SYSTEM', undefined, ['Payme: 99,99 не оплачено']],
-    ] as const)('is believed to the cashier, and a late answer %s', async (_, refusal, number, told) => {
+    test('is believed to the cashier, and a late answer keeps the numbers', async () => {
       answers = [true];
       await vi.advanceTimersByTimeAsync(12_000);
       await paying;
-      expect([$stage.getState().kind, asked.splice(0)]).toEqual(['thanks', ['Прошла ли оплата через Payme на 99,99?']]);
-      end(refusal && eposError(refusal));
+      expect([$stage.getState().kind, asked]).toEqual(['thanks', ['Прошла ли оплата через Payme на 99,99?']]);
+      end();
       await vi.waitFor(async () => {
         const [sale] = await program.journal.recentSales(1);
         const { state } = sale!.receipts[0]!;
-        expect(state.kind === 'printed' && state.fiscal.lastdoc?.fiscalDocumentNumber).toBe(number);
-        expect(asked).toEqual(told);
+        expect(state.kind === 'printed' && state.fiscal.lastdoc?.fiscalDocumentNumber).toBe('2');
         // The service hears of the sale with all that is known of it.
         const { fiscal } = outside.books.documents.get(sale!.id)?.body ?? {};
-        expect(fiscal?.map(({ documentNumber }) => documentNumber)).toEqual([number]);
+        expect(fiscal?.map(({ documentNumber }) => documentNumber)).toEqual(['2']);
       });
     });
 
-    test('has answered before the shift ends', async () => {
-      answers = [true];
-      await vi.advanceTimersByTimeAsync(12_000);
-      await paying;
-      const closed = vi.fn();
-      const closing = program.closeShift().then(closed);
-      await vi.advanceTimersByTimeAsync(1000);
-      expect(closed).not.toHaveBeenCalled();
-      end(eposError('ERROR_SYSTEM'));
-      // The customer brings the money.
-      answers = [false];
-      await closing;
-      expect(asked).toContain('Payme: 99,99 не оплачено');
-      const sent = [...outside.books.documents.values()].map(({ path }) => path);
-      expect(sent).toContain(ServicePath.cashIn);
-    });
+    test.each([
+      ['at once', false],
+      ['in the next shift, where this one ends before', true],
+    ])(
+      'has taken no money, though the cashier has said so: the goods are paid otherwise %s',
+      async (_, isShiftOver) => {
+        answers = [true];
+        await vi.advanceTimersByTimeAsync(12_000);
+        await paying;
+        const closed = vi.fn();
+        const closing = isShiftOver && program.closeShift().then(closed);
+        await vi.advanceTimersByTimeAsync(1000);
+        expect(closed).not.toHaveBeenCalled();
+        end(eposError('ERROR_SYSTEM'));
+        await vi.waitFor(() => expect(asked).toContain('Payme: 99,99 не оплачено'));
+        await closing;
+        expect([$stage.getState().kind, await program.journal.recentDeals(2)]).toEqual(['closed', []]);
+        silence = undefined;
+        vi.useRealTimers();
+        const [waiting] = program.waiting();
+        await program.goOnWith(waiting!);
+        await program.openPayment();
+        await payCash();
+        const [sold] = await program.journal.recentSales(1);
+        expect([$stage.getState().kind, sold!.payments, registered()]).toMatchObject([
+          'thanks',
+          [{ way: 'cash', sum: 9999 }],
+          // The line has made a refusal of its first answer.
+          ['1999', '9999', '9999'],
+        ]);
+        await vi.waitFor(() => expect([...outside.books.documents.keys()]).toContain(sold!.id));
+        const sales = [...outside.books.documents.values()].filter(({ path }) => path === ServicePath.sale);
+        expect(sales.map(({ body }) => body)).toMatchObject([{ cash: 9999, qr: 0 }]);
+      },
+    );
   });
 
   const payByCard = () => payWithEchequeFx({ cash: 0, noncash: 9999, way: 'recorded-card', debtSum: 0 });

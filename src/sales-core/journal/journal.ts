@@ -48,6 +48,7 @@ import {
   type NotedDrawer,
   OPEN_WITH_ASIDE,
   type Operation,
+  removeDone,
   removeOperation,
   saveOperation,
   saveSale,
@@ -55,7 +56,7 @@ import {
 } from './operations.ts';
 import type { Sale } from './sale.ts';
 import { newestShifts, type Shift } from './shifts.ts';
-import { bookStock } from './stock.ts';
+import { bookStock, unbookStock } from './stock.ts';
 import { readSale, type StoredRow, type StrangeSale } from './stored-sale.ts';
 import { createDoubtLog } from './tell-doubt.ts';
 
@@ -157,6 +158,13 @@ export function createJournal(database: CoreDatabase, giveToSale = keepWhole) {
     drop: (sale: Sale, ...notices: Statement[]): Promise<void> => {
       const number = sale.receipts.some(({ state }) => isDoubted(state)) ? [keepNumber(sale)] : [];
       return commit(removeOperation(sale.id), forgetDraft(sale.id), ...number, ...notices);
+    },
+    /** Whether a finished sale has told nobody of itself yet, and can still come to nothing. */
+    mayUndo: async ({ id }: Sale): Promise<boolean> =>
+      (await database.all('SELECT 1 FROM documents WHERE id = ? AND NOT is_doubted', [id])).length > 0,
+    async undo({ id }: Sale, ...notices: Statement[]): Promise<void> {
+      await commit(...unbookStock(id), ...removeDone(id), ...notices);
+      for (const tell of soldListeners) tell();
     },
 
     async openSales(): Promise<Sale[]> {

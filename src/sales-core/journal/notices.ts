@@ -60,10 +60,16 @@ export type Notice =
       /** The money goes back in the program of Uzbekistan's fiscal module, to the application that has paid. */
       readonly isInModule?: true;
     }
-  /** The cashier has seen a QR code paid, and nobody has paid it: the goods are gone, and their receipt waits for money. */
+  /**
+   * The cashier has seen a QR code or an application pay, and nobody has paid: the goods are gone, and their receipt waits
+   * for money.
+   */
   | {
       readonly kind: 'code-unpaid';
       readonly sum: Kopecks;
+      /** The application, and what the fiscal module has said. */
+      readonly app?: string;
+      readonly advice?: string;
       /** When the customer was shown the code. */
       readonly at: number;
       readonly name: string;
@@ -107,9 +113,8 @@ export type Notice =
       readonly name: string;
       /** Why the module has refused the receipt; absent where the number of the next one has told. */
       readonly advice?: string;
-      /** The application that was to move the money together with that receipt: it hasn't. */
+      /** The application that was to give money back together with that receipt: it hasn't. */
       readonly app?: string;
-      readonly isReturn?: boolean;
     }
   | ReceiptLeft
   /** Another fiscal register has taken the place of the one with this number, whose shift was still open. */
@@ -347,9 +352,16 @@ export function tellOfUnneededMoney(sale: Sale, isSeen: boolean): Statement[] {
 
 export function tellOfLateRefusal(sale: Sale, sum: Kopecks, advice?: string): Statement {
   const about = { sum, at: sale.at, name: nameOf(sale), advice };
-  const app = advice === undefined ? undefined : appOf(sale);
-  return keepNotice(sale.shiftId, { kind: 'refused-late', ...about, app, isReturn: sale.direction === 'return' });
+  const app = advice !== undefined && sale.direction === 'return' ? appOf(sale) : undefined;
+  return keepNotice(sale.shiftId, { kind: 'refused-late', ...about, app });
 }
+
+/** Its application has paid nothing, and the receipt waits for other money. */
+export const tellOfUnpaid = (sale: Sale, sum: Kopecks, advice: string): Statement =>
+  keepNotice(sale.shiftId, {
+    ...{ kind: 'code-unpaid', sum, at: sale.at, name: nameOf(sale), draft: sale.draft!, receiptId: sale.receiptId },
+    ...{ app: appOf(sale), advice },
+  });
 
 /** The fiscal module may have the receipt, though the cashier has seen nothing of it. */
 export const isDoubted = (state: PrintState) => state.kind === 'planned' && state.isDoubted;

@@ -135,6 +135,14 @@ export const removeOperation = (id: string): Statement => ({
   params: [id],
 });
 
+/** Takes a finished operation out of the books, and out of what finds it there. */
+export const removeDone = (id: string): Statement[] =>
+  [
+    'DELETE FROM operation_fts_idx WHERE rowid = (SELECT rowid FROM operation WHERE id = ?)',
+    'DELETE FROM operation_code WHERE operation_rowid = (SELECT rowid FROM operation WHERE id = ?)',
+    'DELETE FROM operation WHERE id = ?',
+  ].map((sql) => ({ sql, params: [id] }));
+
 /** Keeps the number of a sale that came to nothing, so that no other sale gets it. */
 export const keepNumber = ({ shiftId, at, body }: Sale): Statement =>
   saveOperation({

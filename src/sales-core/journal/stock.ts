@@ -32,3 +32,10 @@ export function bookStock({ id, direction, body }: Sale): Statement[] {
     countStock({ documentId: id }),
   ];
 }
+
+/** The same goods are back: their sale has never been, and no document tells of it. */
+export const unbookStock = (id: string): Statement[] => [
+  { sql: 'UPDATE unsent_change SET stock = -stock, reserve = -reserve WHERE document_id = ?', params: [id] },
+  countStock({ documentId: id }),
+  { sql: 'DELETE FROM documents WHERE id = ?', params: [id] },
+];

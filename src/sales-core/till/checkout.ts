@@ -5,6 +5,7 @@ import { type Brought, bringAgain, getBrought } from '#payments/model/brought.ts
 import type { PaymentOrder, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import {
   $stage,
+  closePayment,
   finishFx,
   forgetBuyer,
   forgetChange,
@@ -34,7 +35,7 @@ import type { Journal } from '../journal/journal.ts';
 import { cashForDebt, tellOfLeftMoney, tellOfPaidCode, unneededCash } from '../journal/notices.ts';
 import { createOpenCodes } from '../journal/open-codes.ts';
 import { forgetDocument } from '../journal/operations.ts';
-import { cardRecorded, cashGiven, nameOf, nameOfDraft, type Sale } from '../journal/sale.ts';
+import { cardRecorded, cashGiven, isByApp, nameOf, nameOfDraft, type Sale } from '../journal/sale.ts';
 import { coreTxt } from '../texts/core-txt.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { tellOfSameSum, tellOfStranger, toDialog, withName } from './cashier-edge.ts';
@@ -157,7 +158,10 @@ function broughtFor(sale: Sale): Brought {
   };
 }
 
-function whyAside({ direction, payments }: Sale): WhyAside {
+function whyAside(sale: Sale): WhyAside | null {
+  const { direction, payments } = sale;
+  // A notice tells that its application hasn't paid.
+  if (isByApp(sale)) return null;
   if (direction !== 'sale') return 'receipt.return-waits';
   const isGivenBack = payments.some(({ state }) => state.kind === 'undone');
   return isGivenBack ? 'receipt.given-back' : 'receipt.waits-for-terminal';
@@ -325,7 +329,14 @@ export function createCheckout(edges: CheckoutEdges) {
     onDropped(sale) {
       runInBackground(bringBack(sale), 'Чек несостоявшейся продажи не показан');
     },
-    putAside: (sale, drop) => edges.putAside(sale.draft!, { ...broughtFor(sale), why: whyAside(sale) }, drop),
+    async putAside(sale, drop) {
+      // The screen may still say that it is paid.
+      if ((await lastSale())?.id === sale.id) {
+        if ($stage.getState().kind === 'thanks') closePayment();
+        forgetChange();
+      }
+      await edges.putAside(sale.draft!, { ...broughtFor(sale), why: whyAside(sale) }, drop);
+    },
     onWaiting: followTerminal,
   });
 

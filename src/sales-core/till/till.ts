@@ -20,6 +20,7 @@ import {
   tellOfLateRefusal,
   tellOfOwed,
   tellOfUnneededMoney,
+  tellOfUnpaid,
 } from '../journal/notices.ts';
 import { keepNumbers, saveSale } from '../journal/operations.ts';
 import {
@@ -27,6 +28,7 @@ import {
   cashGiven,
   DEALS,
   type FiscalData,
+  isByApp,
   nameOf,
   owedAt,
   owedParts,
@@ -132,6 +134,12 @@ export function createTill({
   async function keepLate(sale: Sale, receipt: PlannedReceipt, coming: Promise<RegisterAnswer<FiscalData>>) {
     const answer = await coming;
     if (answer.kind === 'answered') await journal.commit(keepNumbers(sale, receipt, answer.value));
+    // Nobody has paid: the receipt waits for other money, and the fiscal module registers it as it is paid then.
+    if (answer.kind === 'refused' && sale.direction === 'sale' && isByApp(sale) && (await journal.mayUndo(sale))) {
+      const unpaid = tellOfUnpaid(sale, receipt.total, answer.advice);
+      await putAside(sale, (...aside) => journal.undo(sale, unpaid, ...aside));
+      return onNotice();
+    }
     if (answer.kind === 'refused') {
       await journal.commit(
         keepNumbers(sale, receipt, { fiscalParams: {}, isRefused: true }),

@@ -37,9 +37,8 @@ const toldOf = ({ direction }: DoubtedMove['request']) =>
 const dayAndTime = (at: number) => format(at, 'dd.MM HH:mm');
 const timeOf = ({ at }: DoubtedMove) => dayAndTime(at);
 
-/** What a customer is to bring: a card or an application has paid less than the till says, or a card has got more back. */
+/** What a customer is to bring: a card has paid less than the till says, or got more back. */
 function missingOf(notice: Notice): Kopecks | undefined {
-  if (notice.kind === 'refused-late') return notice.app && !notice.isReturn ? notice.sum : undefined;
   if (notice.kind !== 'doubted' || notice.totals) return undefined;
   const { request, slip, isWrong } = notice;
   const isMissing = isWrong ? request.direction === 'take' : request.direction !== 'take' && isCertain(slip);
@@ -87,12 +86,12 @@ export function lateMovesToDialog(moves: readonly DoubtedMove[]): Question {
 function wrongToDialog(notice: DoubtedMove | RefusedLate): Question {
   const { at, name } = notice;
   const isByCard = notice.kind === 'doubted';
-  const moved = (isByCard ? notice.request.direction === 'take' : !notice.isReturn) ? 'taken' : 'given';
+  const moved = isByCard && notice.request.direction === 'take' ? 'taken' : 'given';
   const isMissing = missingOf(notice) !== undefined;
   return {
     title: isByCard
       ? saleTxt(`totals.not-${moved}`, { sum: priceInText(notice.request.sum) })
-      : saleTxt(`early.not-${moved}`, { sum: priceInText(notice.sum), app: notice.app }),
+      : saleTxt('early.not-given', { sum: priceInText(notice.sum), app: notice.app }),
     text: saleTxt(`totals.not-${moved}-text`, { time: dayAndTime(at) }),
     details: withName(name, isByCard ? '' : saleTxt('early.refusal', { advice: notice.advice })).trim(),
     yes: saleTxt(isMissing ? 'late.given-back' : 'owed.given-back'),
@@ -209,9 +208,9 @@ function toDialog(notice: Exclude<Notice, DoubtedMove>): Question {
   }
   if (notice.kind === 'code-unpaid') {
     return {
-      title: saleTxt('open-code.unconfirmed', { sum }),
+      title: saleTxt(notice.app ? 'early.not-taken' : 'open-code.unconfirmed', { sum, app: notice.app }),
       text: saleTxt('aside.unpaid', { time: dayAndTime(notice.at) }),
-      details: goodsText(notice.draft),
+      details: [goodsText(notice.draft), notice.advice].filter(Boolean).join('\n\n'),
       yes: saleTxt('late.given-back'),
       no: saleTxt('late.not-yet'),
       mustBeAnswered: true,
@@ -290,7 +289,7 @@ function windowToDialog(notices: readonly KeptNotice[]): Question {
 /** What a customer gets back without any receipt, and by what the payment is known. */
 function owedOf(notice: Notice): { readonly sum: Kopecks; readonly paymentId?: string } | undefined {
   if (notice.kind === 'owed') return notice;
-  if (notice.kind === 'refused-late') return notice.app && notice.isReturn ? { sum: notice.sum } : undefined;
+  if (notice.kind === 'refused-late') return notice.app ? { sum: notice.sum } : undefined;
   if (notice.kind !== 'doubted' || notice.totals) return undefined;
   const { request, slip, isWrong } = notice;
   const isOwed = isWrong ? request.direction !== 'take' : request.direction === 'take' && slip && !slip.isCopy;
