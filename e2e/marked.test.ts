@@ -238,6 +238,26 @@ it('asks for each pack that was sold before, also when the marking system knows 
   expect(await sold()).toMatch(/^ИТОГ +=135.00$/m);
 });
 
+it('sells nothing without its code that has become marked on the receipt, nor a set with a marked part', async () => {
+  const { goods } = service.shop;
+  const set = goods.rows().find(({ kind }) => kind === 'bundle')!;
+  const [tea] = set.components!;
+  const bread = goods.rows().find(({ name }) => name.startsWith('Батон'))!;
+  await scan(page, [set.barcodes[0]!, bread.barcodes[0]!]);
+  goods.change(set.id, { components: [tea!, { ...tea!, id: shop.good(water.name).id }] });
+  goods.change(bread.id, { markType: water.markType });
+  await page.keyboard.press('Control+F5');
+  const markedNow = () =>
+    page.evaluate((name) => storage.dbBusClient.get('SELECT obj FROM assortment WHERE name = ?', [name]), bread.name);
+  await vi.waitFor(async () => expect(JSON.stringify(await markedNow())).toContain('markType'));
+  for (const advice of [`${set.name}: внутри есть маркированный товар`, `${bread.name}: теперь нужен код маркировки`]) {
+    await page.keyboard.press('Control+Enter');
+    await see(advice);
+    await page.keyboard.press('Delete');
+  }
+  await see('Чек пуст');
+});
+
 it('tells of a wrong token under the row; the right one serves the next scan, and no log shows either', async () => {
   const right = marking.control.token;
   await changeStore(({ organization }) => {

@@ -161,6 +161,7 @@ export async function startProgram({
     forgetMessages() {},
     checkMarksAgain() {},
     findOnSale,
+    findUncoded: async () => undefined,
     showRow() {},
     showPrice() {},
     showCode() {},

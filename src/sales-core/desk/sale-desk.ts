@@ -45,6 +45,7 @@ import { createCardSearch } from './card-search.ts';
 import type { CounterpartyManager } from './counterparty-manager.ts';
 import type { DeferredReceiptManager } from './deferred-receipt-manager.ts';
 import { createEditorHost } from './editor-host.tsx';
+import { findUncoded } from './find-uncoded.ts';
 import { findByCode, isOfGoods } from './goods-source.ts';
 import { createPutAside } from './put-aside.tsx';
 import { createReceiptStore, type SaleContext } from './receipt-store.ts';
@@ -143,6 +144,7 @@ export function createSaleDesk(edges: Edges) {
     checkMarksAgain: () =>
       runInBackground(context.validationQueue.checkAgain(), 'Коды маркировки не проверены ещё раз перед оплатой'),
     findOnSale: (codes) => findOnSale(chestnyZnak.getPioTClient(), codes),
+    findUncoded,
     showRow: editor.showRow,
     showPrice: editor.showPrice,
     showCode: editor.showCode,

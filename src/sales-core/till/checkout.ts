@@ -117,6 +117,8 @@ export interface CheckoutEdges {
   checkMarksAgain(): void;
   /** The first of these codes that the marking system still has on sale. */
   findOnSale(codes: string[]): Promise<string | undefined>;
+  /** The first row that would be sold without a code that it needs, and what the cashier reads of it. */
+  findUncoded(receipt: Receipt): Promise<{ readonly rowId: string; readonly advice: string } | undefined>;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
   /** Leads the cashier to the price of this row. */
@@ -453,6 +455,7 @@ export function createCheckout(edges: CheckoutEdges) {
     ...{ receipt, journal, askCashier, shiftManager, printObstacle, codes: paidCodes, returns, showOrder },
     ...{ explain: register.explain, checkMarksAgain: edges.checkMarksAgain },
     ...{ ac, showRow: edges.showRow, showCode: edges.showCode, takeOut: edges.takeOut },
+    findUncoded: edges.findUncoded,
     findPaidAnew() {
       maybePaid.forgetAnswers();
       return findPaid();

@@ -14,6 +14,7 @@ import { orderNow } from '../desk/service-orders.ts';
 import type { Journal } from '../journal/journal.ts';
 import type { Sale } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
+import type { CheckoutEdges } from './checkout.ts';
 import { adviceOnOrder, followOrder } from './follow-order.ts';
 import type { PaidCodes } from './in-doubt/paid-codes.ts';
 import { addedSince, beginNext } from './kept-receipt.ts';
@@ -40,6 +41,7 @@ interface Edges {
   readonly codes: Pick<PaidCodes, 'isUnpaid'>;
   readonly returns: Pick<ReturnType<typeof createReturnOpening>, 'openReturn' | 'isPaidFor'>;
   readonly ac: StoreSettings;
+  readonly findUncoded: CheckoutEdges['findUncoded'];
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
@@ -79,6 +81,14 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
     const resold = await findResold(journal, askCashier, receipt.getState());
     if (resold) await (resold.isLeftOut ? edges.takeOut(resold.code) : edges.showCode(resold.code));
     return resold !== undefined;
+  }
+
+  /** Goods without a code that they need aren't sold: leads the cashier to them. */
+  async function refuseUncoded(): Promise<void> {
+    const uncoded = await edges.findUncoded(receipt.getState());
+    if (!uncoded) return;
+    edges.showRow(uncoded.rowId);
+    throw new Error(uncoded.advice);
   }
 
   /** The row and the weight that the cashier has said to be right: the next attempt to pay doesn't ask again. */
@@ -156,6 +166,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       showOrder(spentCards);
       return payWithEchequeFx({ cash: 0, noncash: 0, debtSum: 0, eps: { type: '', qrToken: '' } });
     }
+    if (isDemand) await refuseUncoded();
     if (isDemand && (!(await isWeightMeant()) || (await isSoldAlready()))) return;
     const terms = isDemand ? {} : await edges.returns.openReturn(isWanted);
     if (!terms || !(isDemand || (await edges.returns.isPaidFor()))) return;
