@@ -363,6 +363,23 @@ describe('goods that come back without a receipt', () => {
     expect([await isRepaid(program.journal, repaid!), await isRepaid(program.journal, owed!)]).toEqual([true, false]);
   });
 
+  test('take no more from a card than it has repaid for all sales on credit together', async () => {
+    for (const item of [milk, eggs]) {
+      await sell([item], onCredit);
+      await program.shop.reset(true);
+    }
+    await program.debtRepaymentManager.repayDebt(5000, '', buyer.id, 5000, 0);
+    await program.debtRepaymentManager.repayDebt(17_934, '', buyer.id, 0, 17_934);
+    for (const item of [eggs, milk]) {
+      await program.shop.reset(false);
+      await bring(item);
+      await program.openPayment();
+      await pay(program, $order.getState()?.back?.parts ?? byCash($requiredSum.getState()));
+    }
+    const [last, first] = await program.journal.recentDeals(2);
+    expect([moved([first!]), moved([last!])]).toEqual([{ card: 12_935 }, { cash: 5000, card: 4999 }]);
+  });
+
   test('go back to each card that has repaid their debt, one after the other', async () => {
     await sell([milk, milk], onCredit);
     for (const [cash, card] of [

@@ -189,11 +189,13 @@ export function createHistory(database: Pick<CoreDatabase, 'all'>) {
         JSON.stringify(codes),
       ),
 
-    /** What this buyer has repaid since a sale, the oldest first. */
-    repaymentsAfter: ({ at, body }: Sale): Promise<Sale[]> =>
+    /** What this buyer has repaid since a sale, and got back of that for other sales on credit, the oldest first. */
+    repaymentsAfter: ({ id, at, body }: Sale): Promise<Sale[]> =>
       sales(
-        "kind = 'debt' AND state = 'done' AND at > ? AND obj ->> '$.body.document.counterpartyId' = ? ORDER BY at",
-        ...[at, body.document.counterpartyId ?? ''],
+        `at > ? AND obj ->> '$.body.document.counterpartyId' = ? AND (kind = 'debt' AND state = 'done'
+          OR kind = 'return' AND (SELECT sold.id <> ? AND sold.obj ->> '$.body.document.debt' > 0
+            FROM operation AS sold WHERE sold.id = operation.obj ->> '$.body.document.saleSyncId')) ORDER BY at`,
+        ...[at, body.document.counterpartyId ?? '', id],
       ),
 
     /** A sale with the returns that name it, also one that is under way. */

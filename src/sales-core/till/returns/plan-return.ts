@@ -9,6 +9,8 @@ import { codesByProduct, type KeptRow, priceOf, thousandths } from './take-back.
 export interface Known {
   readonly sale: Sale;
   readonly returns: readonly Sale[];
+  /** What the card that has repaid this sale has got back for other sales. */
+  readonly backForOthers?: number;
 }
 
 /** The part of a sold row that comes back. */
@@ -84,7 +86,8 @@ const backApart = ({ payments }: Sale) =>
   payments.map(({ way }) => WAYS[way].back).find((back) => back !== undefined && back !== 'cash');
 
 /** What was paid without cash, goes back that way and hasn't yet. */
-export const leftOnCard = (known: Known): number => (backApart(known.sale) ? leftOf(known, 'noncash') : 0);
+export const leftOnCard = (known: Known): number =>
+  backApart(known.sale) ? leftOf(known, 'noncash') - (known.backForOthers ?? 0) : 0;
 
 /** The way of what a return only records: what no card has paid goes back as it came. */
 export function recordedBack(sale: Sale): ReturnPlan['way'] {

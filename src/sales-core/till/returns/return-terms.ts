@@ -48,6 +48,8 @@ export function isByMenu(
   return asksTerminal(paid.way) && (slip?.filename ?? filename) === filename;
 }
 
+const isRepayment = ({ direction }: Sale) => direction === 'debt';
+
 /** The repayments of a sale on credit: later debts were paid by later ones. */
 function repaymentsOf(sale: Sale, repayments: readonly Sale[]): readonly Sale[] {
   let owed = sumOf(sale.payments, 'figure', 'debt') as number;
@@ -60,13 +62,16 @@ function repaymentsOf(sale: Sale, repayments: readonly Sale[]): readonly Sale[] 
 
 /** Whether what the buyer has repaid since covers this sale on credit: others may still be owed for. */
 export async function isRepaid(journal: Pick<Journal, 'repaymentsAfter'>, sale: Sale): Promise<boolean> {
-  const repayments = await journal.repaymentsAfter(sale);
+  const repayments = (await journal.repaymentsAfter(sale)).filter(isRepayment);
   const repaid = repayments.reduce((sum, { body }) => sum + body.document.sum, 0);
   return repaid >= sumOf(sale.payments, 'figure', 'debt');
 }
 
-/** The repayment whose card has the most to get back, with what other cards have not got of these returns. */
-function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[]) {
+/**
+ * The repayment whose card has the most to get back, with what other cards have not got of these returns. `others`: the
+ * returns of other sales that the same repayments have paid.
+ */
+function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[], others: readonly Sale[]) {
   const isApart = ({ way }: Payment) => WAYS[way].figure === 'noncash';
   const cards = repayments.map((repayment) => {
     const number = numberOf(originOf(repayment, ''));
@@ -78,7 +83,7 @@ function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[]) {
     };
   });
   const fullest = () => cards.toSorted((one, other) => other.left - one.left)[0];
-  for (const part of returns.flatMap(({ payments }) => payments).filter(isApart)) {
+  for (const part of [...others, ...returns].flatMap(({ payments }) => payments).filter(isApart)) {
     // What was given back in a terminal's menu has no number.
     const card = cards.find(({ number }) => number && number === numberOf(part.origin)) ?? fullest();
     if (!card) break;
@@ -87,8 +92,13 @@ function nextRepayment(repayments: readonly Sale[], returns: readonly Sale[]) {
   }
   const next = fullest();
   const isOfNext = (part: Payment) => !isApart(part) || next?.got.has(part);
+  const partsForOthers = others.flatMap(({ payments }) => payments).filter((part) => next?.got.has(part));
   return (
-    next && { ...next.repayment, returns: returns.map((one) => ({ ...one, payments: one.payments.filter(isOfNext) })) }
+    next && {
+      ...next.repayment,
+      returns: returns.map((one) => ({ ...one, payments: one.payments.filter(isOfNext) })),
+      backForOthers: sumOf(partsForOthers, 'figure', 'noncash'),
+    }
   );
 }
 
@@ -104,11 +114,12 @@ export async function findKnown(
   if (!known) return undefined;
   const { sale } = known;
   const isOnCredit = sumOf(sale.payments, 'figure', 'debt') > 0 && sumOf(sale.payments, 'figure', 'noncash') === 0;
-  const repayments = isOnCredit ? repaymentsOf(sale, await journal.repaymentsAfter(sale)) : [];
-  const next = nextRepayment(repayments, known.returns);
+  const moves = isOnCredit ? await journal.repaymentsAfter(sale) : [];
+  const others = moves.filter((move) => !isRepayment(move));
+  const next = nextRepayment(repaymentsOf(sale, moves.filter(isRepayment)), known.returns, others);
   if (!next) return known;
-  const { payments, shiftId, returns } = next;
-  return { sale: { ...sale, payments: [...sale.payments, ...payments], shiftId }, returns };
+  const { payments, shiftId, returns, backForOthers } = next;
+  return { sale: { ...sale, payments: [...sale.payments, ...payments], shiftId }, returns, backForOthers };
 }
 
 export interface ReturnTerms {
