@@ -240,10 +240,18 @@ it('tells in a line of a debt that is paid while the next customer’s goods lie
   await shop.holds(`1 ${good('Хлеб').name}`);
 });
 
-it('takes goods on credit back from the history once their debt is paid, and gives that money back', async () => {
+it('takes goods on credit back from the history once their debt is paid, also while others are owed for', async () => {
   await vi.waitFor(() => expect(customer().debt).toBe(0));
   await chooseInMenu(page, 'Очистить чек');
   await at('ok-btn').click();
+  await scan(page, good('Хлеб').barcodes.slice(0, 1));
+  await chooseBuyer(page, 'Егоров');
+  await press('Control+Enter');
+  await tabTo('pay-debt');
+  await press('Enter');
+  await tabTo(page.getByRole('button', { name: 'Записать в долг' }));
+  await press('Enter');
+  await leave(at('payment-thanks'));
   await openPage(page, 'История');
   await type('716');
   await page.getByText('Найдено за всё время').waitFor();
@@ -252,6 +260,8 @@ it('takes goods on credit back from the history once their debt is paid, and giv
   await press('Enter');
   await at('sales-return').waitFor();
   await press('Space', 'Control+Enter');
+  await page.getByRole('dialog', { name: 'Покупатель должен' }).waitFor();
+  await page.getByRole('button', { name: 'Товары оплачены, вернуть' }).click();
   await at('payment-thanks').waitFor();
   // The debt was paid with 300 in cash and 700 by card.
   expect(await arrived(ServicePath.salesReturn)).toMatchObject({ noCash: 70_000, cash: 1600 });
