@@ -205,7 +205,9 @@ export async function startProgram({
       closePayment();
       await receipt.inTurn(async (operations) => {
         await operations.backToEditing();
-        await deferred.save(shop.receipt() as Exclude<Receipt, FinalReceipt>, getBrought());
+        const current = shop.receipt() as Exclude<Receipt, FinalReceipt>;
+        // It may have been sold by itself meanwhile.
+        if (current.positions.length > 0) await deferred.save(current, getBrought());
         moneyPutAside();
         await operations.reset(true);
       });
