@@ -90,15 +90,17 @@ it('takes no piece back twice', async () => {
   await see('К возврату');
   await scan(page, codeOf(shoes, 'GOOD1'));
   await see(/^Ботинки «Тропа», 42: этот код уже вернули, и с тех пор товар не продавали.$/);
-  await scan(page, codeOf(water, 'GOOD9'));
-  await at('receipt-item').waitFor();
-  await press('Control+Enter');
-  // Taken from the shelf, maybe: Enter gives no money for it.
-  await page.getByRole('dialog', { name: 'продажи не было' }).waitFor();
-  await press('Enter');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await press('Delete');
-  await at('receipt-item').waitFor({ state: 'detached' });
+  for (const key of ['Enter', 'Escape']) {
+    await scan(page, codeOf(water, 'GOOD9'));
+    await at('receipt-item').waitFor();
+    await press('Control+Enter');
+    // Taken from the shelf, maybe: neither key gives money for it, and the next one takes it out.
+    await page.getByRole('dialog', { name: 'продажи не было' }).waitFor();
+    await press(key);
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await press('Delete');
+    await at('receipt-item').waitFor({ state: 'detached' });
+  }
   await scan(page, codeOf(water, 'SOLD9'));
   await at('receipt-item').waitFor();
   await press('Control+Enter');

@@ -165,7 +165,7 @@ export function createReturnOpening({ journal, askCashier, receipt, ac, soldGood
       isMoneyOut: true,
     });
     // The row that the cashier refuses is the next to be deleted.
-    if (isTaken === false) showGoods(name);
+    if (!isTaken) showGoods(name);
     return isTaken ? {} : undefined;
   }
 
