@@ -139,6 +139,19 @@ describe.each([
   });
 });
 
+it('names the product that a register doesn’t take, and prints the receipt without it', async () => {
+  await calls.makeFRprovider('pirit', ['/opt/PiritLib']);
+  await send('findFR', { speed: '115200', ports: ['COM3'] });
+  await send('ensureShift', { cashier });
+  const register = new PlayedRegister(`${memory}-PiritLib.json`);
+  register.change({ refused: 'Сыр' });
+  const [milk] = saleOf().positions;
+  const both = saleOf({ positions: [milk!, { ...milk!, name: 'Сыр' }], amount: '301' });
+  await expect(calls.receipt(both)).rejects.toThrow('ККТ не принимает товар «Сыр»');
+  await calls.receipt(saleOf());
+  register.change({ refused: undefined });
+});
+
 it('says why a library does not load, and leaves the register that was connected', async () => {
   await calls.makeFRprovider('atol10', ['/opt/libfptr10']);
   const device = await send('findFR', { speed: '115200', ports: ['COM3'] });

@@ -21,6 +21,8 @@ export interface Memory {
   open?: string[];
   paper: string[];
   fault?: Fault;
+  /** No line with this text comes onto a receipt. */
+  refused?: string;
   /** Milliseconds that a receipt takes to come out; the register goes on with it whatever becomes of the library. */
   printTime?: number;
   /** Nobody outside knows whether it tells what it remembers while it prints, or keeps everybody waiting. */
@@ -149,8 +151,9 @@ export class PlayedRegister {
 
   /** Puts lines on the receipt that was begun. */
   add(...lines: string[]): void {
-    const { open } = this.memory;
+    const { open, refused } = this.memory;
     if (!open) throw new Refusal('unknown', 'Чек закрыт');
+    if (refused && lines.some((line) => line.includes(refused))) throw new Refusal('unknown');
     this.change({ open: [...open, ...lines] });
   }
 

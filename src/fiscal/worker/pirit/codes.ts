@@ -19,10 +19,11 @@ export const OWN_FUNCTIONS = {
 } as const;
 
 /** The cashier's words for what the library has none for. */
+export const DATA_REFUSED = 3;
 export const ERROR_TEXTS: Readonly<Record<number, string>> = {
   1: 'ККТ не может выполнить команду в своём нынешнем состоянии.',
   2: 'ККТ не знает такой команды.',
-  3: 'ККТ не приняла данные команды.',
+  [DATA_REFUSED]: 'ККТ не приняла данные команды.',
   11: 'Время компьютера не совпадает со временем ККТ. Сверьте часы.',
   12: 'Время компьютера раньше времени последней операции ККТ. Сверьте часы.',
   14: 'Сумма оплаты меньше суммы чека.',

@@ -2,7 +2,7 @@ import { Decimal } from '#shared/domain/decimal.ts';
 import { type Kopecks, toUnits, toUnitsText } from '#shared/domain/money.ts';
 import { isBitSet } from '#shared/utils/objects.ts';
 import { lastPrinted } from '../../complete-reference.ts';
-import { InvalidVatException } from '../../errors.ts';
+import { InvalidVatException, NativeLibraryError } from '../../errors.ts';
 import type { MarkValidationRequest, MarkValidationStatus } from '../../operations.ts';
 import type { CorrectionRecord, FiscalParams, LastReceipt, MemoryState, ReceiptResult } from '../../records.ts';
 import { partOfPack, paymentObjectNumber, SETTLEMENT_NUMBERS, unitNumber, vatNumber } from '../native/ffd.ts';
@@ -17,6 +17,7 @@ import {
   CHECK_BITS,
   CONFIRMATION,
   CORRECTION_FLAGS,
+  DATA_REFUSED,
   DOCUMENT_TYPES,
   FLAGS,
   INFO,
@@ -50,6 +51,8 @@ function correctedVats(lines: readonly DocumentLine[]) {
   }
   return sums.map((sum) => toUnits(sum as Kopecks)) as typeof sums;
 }
+
+const refusalOf = (name: string) => `ККТ не принимает товар «${name}». Уберите его из чека.`;
 
 /** A Pirit register: a document is opened, filled and finished, one call each. */
 export class PiritRegister extends NativeRegister<Driver> implements Register {
@@ -198,7 +201,13 @@ export class PiritRegister extends NativeRegister<Driver> implements Register {
     const { emailOrPhone = '', inn = '', name = '' } = receipt?.counterparty ?? {};
     const taxation = TAXATION_BY_BIT.indexOf(taxationType);
     await this.driver.libOpenDocumentEx(DOCUMENT_TYPES[type], DEPARTMENT, cashier, 0, taxation);
-    for (const [index, line] of lines.entries()) await this.#add(line, index + 1);
+    for (const [index, line] of lines.entries()) {
+      await this.#add(line, index + 1).catch((failure: unknown) => {
+        // Else the cashier would look for it among all the goods.
+        const isRefused = failure instanceof NativeLibraryError && failure.code === DATA_REFUSED;
+        throw isRefused ? new NativeLibraryError(DATA_REFUSED, refusalOf(line.name)) : failure;
+      });
+    }
     if (comment) await this.driver.libPrintString(comment, 0);
     for (const way of paymentWays(document)) {
       await this.driver.libAddPayment(PAYMENT_TYPES[way], toUnits(document[way]), '');
