@@ -137,6 +137,10 @@ it('tells the module whose card pays', async () => {
   await fill();
   await at('pay-additional-noncash').click();
   await at('corporate-card').click();
+  await page.getByRole('button', { name: 'Tasdiqladi', exact: true }).waitFor();
+  // A telephone is no product that would wait for the next receipt.
+  await scan(page, 'payme00early');
+  await page.getByText('avval «Ilovaning QR-kodi»ni bosing').waitFor();
   await sayApproved();
   await question();
   await sayYes();

@@ -199,6 +199,19 @@ export function createSaleDesk(edges: Edges) {
     return salePageTxt(obstacle ? `code.for-app-${obstacle}` : 'code.for-app');
   }
 
+  function tellOfUnknown(code: string, advice?: string) {
+    const unknown = salePageTxt('code.not-found', { code: toShown(code) });
+    tellOfReceipt({
+      type: 'error',
+      customTitle: salePageTxt('code.not-added'),
+      content: [unknown, advice].filter(Boolean).join(' '),
+    });
+  }
+
+  /** Whether no receipt can take the code, and none is known by it. */
+  const isUnknown = async (code: string) =>
+    !fiscalSignOf(code) && (await findByCode(code)).length === 0 && !(await findByCard(code));
+
   const tellOfKept = (name: string) =>
     void showAlert({ type: 'info', duration: 5000, content: salePageTxt('code.kept-came', { name }) });
 
@@ -259,12 +272,7 @@ export function createSaleDesk(edges: Edges) {
       }
       const advice = kind === 'choosing' ? (adviceOnApp() ?? (await reviewGiftCard(code, receipt))) : undefined;
       if (typeof advice === 'boolean') return advice ? 'asked' : 'refused';
-      const unknown = salePageTxt('code.not-found', { code: toShown(code) });
-      tellOfReceipt({
-        type: 'error',
-        customTitle: salePageTxt('code.not-added'),
-        content: [unknown, advice].filter(Boolean).join(' '),
-      });
+      tellOfUnknown(code, advice);
     } catch (failure) {
       tellCashier(failure, toShown(code));
     }
@@ -285,6 +293,11 @@ export function createSaleDesk(edges: Edges) {
   const isUnclear = () => isBusy() || isHeldUp() || waitingGoods.isAsking();
 
   async function take(code: string): Promise<Scanned> {
+    // It waits for no receipt: a telephone that is shown too early would seem to have paid.
+    if (isPaying() && (await isUnknown(code))) {
+      tellOfUnknown(code, adviceOnApp());
+      return 'refused';
+    }
     const isAsked = questionStore.state.asked.length > 0 && !isBusy();
     if (!isAsked && !isUnclear()) return bring(code, false);
     // The scanner has read a pack twice that is being paid for: it isn't the next customer's, as after a shift's end.
