@@ -84,6 +84,7 @@ async function openTill(maker: Maker, known?: Terminal) {
     };
   let onReceipt: (print: () => Promise<unknown>) => Promise<unknown> = (print) => print();
   const windows: string[] = [];
+  const texts: string[] = [];
   /** What stood below the text of each window. */
   const details: (string | undefined)[] = [];
   const answers: (Answer | Promise<Answer>)[] = [];
@@ -92,6 +93,7 @@ async function openTill(maker: Maker, known?: Terminal) {
     windows.push(words > MOST_WORDS ? `${words} words: ${title}` : title.replaceAll('\u00a0', ' '));
   };
   const askCashier: AskCashier = async ({ title, text, yes, no = '', ...rest }, withdrawn) => {
+    texts.push(text);
     details.push(rest.details);
     read(title, text, yes, no);
     const answer = await answers.shift();
@@ -100,7 +102,7 @@ async function openTill(maker: Maker, known?: Terminal) {
     return new Promise((resolve) => withdrawn?.addEventListener('abort', () => resolve(undefined)));
   };
   const till = {
-    ...{ outside, terminal, cable, windows, details, answers, read },
+    ...{ outside, terminal, cable, windows, texts, details, answers, read },
     /** Another account has used the terminal. */
     isShared: false,
     program: undefined as unknown as Program,
@@ -606,6 +608,12 @@ describe.each(['unitodi', 'kaspi'] as const)(
         await till.program.shop.reset(true);
         till.windows.length = 0;
       }
+      const findCard = () => terminal.device.control({ wait: 0 });
+      // A terminal that still waits can't be stopped.
+      onTestFinished(() => {
+        findCard();
+        return new Promise((resolve) => sleep(resolve, 100));
+      });
       terminal.device.control({ wait: 60_000 });
       await till.bring();
       till.cable.isBlinking = maker === 'unitodi';
@@ -616,7 +624,7 @@ describe.each(['unitodi', 'kaspi'] as const)(
       await till.start();
       expect([till.program.waiting().length, till.program.shop.receipt().positions.length]).toEqual([1, 0]);
       const before = terminal.charged();
-      return { till, findCard: () => terminal.device.control({ wait: 0 }), charged: () => terminal.charged() - before };
+      return { till, findCard, charged: () => terminal.charged() - before };
     }
 
     test('pays cash at once', async () => {
@@ -647,17 +655,26 @@ describe.each(['unitodi', 'kaspi'] as const)(
       ]);
     });
 
-    test('waits while the one before comes back with cash, which is taken only once the terminal can’t charge him, too', async () => {
-      const { till, findCard, charged } = await cutPower();
-      await till.program.goOnWith(till.program.waiting()[0]!);
-      await till.program.openPayment();
-      await till.payCash();
-      expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('ещё ждёт карту на 99,99') });
-      // He has held his card to it after all.
-      findCard();
-      await till.payCard();
-      expect([till.stage(), charged(), till.windows]).toEqual(['thanks', 9_999, []]);
-    });
+    test.each([false, WAIT] as const)(
+      'asks the one before, who comes back with cash, whether his card has paid after all: %s',
+      async (answer) => {
+        const { till, findCard, charged } = await cutPower();
+        await till.program.goOnWith(till.program.waiting()[0]!);
+        await till.program.openPayment();
+        till.answers.push(answer);
+        const paid = till.payCash();
+        await vi.waitFor(() => expect(till.windows).toEqual(['Списались ли всё-таки с карты 99,99?']));
+        expect(till.texts).toEqual([expect.stringContaining('«Отмена»')]);
+        if (answer === WAIT) {
+          findCard();
+          await paid;
+          expect($stage.getState()).toMatchObject({ advice: expect.stringContaining('Наличные не берите') });
+          await till.payCard();
+        }
+        await paid;
+        expect([till.stage(), charged(), till.windows.length]).toEqual(['thanks', answer === WAIT ? 9_999 : 0, 1]);
+      },
+    );
 
     test.each([true, false])(
       'is asked whose card was held to it before his payment has begun, and charged once (his own: %s)',

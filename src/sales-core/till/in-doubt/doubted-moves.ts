@@ -542,7 +542,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       return now ? now.slip && now : false;
     };
     const { answer, known } = await askUntilKnown(
-      async () => (isSilent && (await ask()) ? hear() : undefined),
+      async () => (!isSilent || (await ask()) ? hear() : undefined),
       (withdrawn) => askCashier(question, withdrawn),
     );
     if (known !== undefined || answer === undefined) return known;
@@ -612,7 +612,12 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       find,
       async findUntold(moves: readonly KeptDoubt[], askAgain: () => Promise<boolean | undefined>) {
         if (moves.length === 0) return undefined;
-        const found = await find(moves, (move, isOther) => askOfUntold(move, toLastQuestion(move, isOther), askAgain));
+        const found = await find(moves, async (move, isOther) => {
+          const question = toLastQuestion(move, isOther);
+          // Once it is cancelled there, nobody can pay twice; a terminal that hangs may not hear that.
+          const isCardAwaited = isSilent && latest?.isCardAwaited && (await all()).at(-1)?.id === move.id;
+          return askOfUntold(move, isCardAwaited ? { ...question, text: saleTxt('late.cancel') } : question, askAgain);
+        });
         // Whatever the cashier has said of one attempt, the terminal may have told meanwhile that another one has moved it.
         const told = (await late(sale)).filter((move) => isCertain(move.slip) && isOwn(move));
         return (await find(told)) ?? found;
@@ -629,11 +634,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       return undefined;
     }
     await askPatiently();
-    // Once it is cancelled there, nobody can pay twice, nor has to look for the card's money.
-    const awaited = isSilent && latest?.isCardAwaited ? doubted.at(-1) : undefined;
-    if (awaited && isMovedFor(awaited, sale)) {
-      return saleTxt('sale.card-awaited', { sum: priceInText(awaited.request.sum) });
-    }
     const found = await find(await late(sale));
     // Nobody has told yet whether the card has paid a receipt that has waited for that.
     const left = (await all()).filter(({ isLeft, slip }) => isLeft && !slip);
