@@ -122,8 +122,11 @@ test.each<[string, Partial<ValidationQueueCollaborators>]>([
       ['second', 2],
       ['third', 2],
     ] as const) {
-      add(...['a', 'b', 'c'].map((code) => customer + code));
+      const codes = ['a', 'b', 'c'].map((code) => customer + code);
+      add(...codes);
       void queue.checkAgain();
+      // The payment of a return finds the sale, and loads its goods.
+      if (customer === 'third') add(...codes);
       await vi.advanceTimersByTimeAsync(seconds * 1000);
       expect([customer, isOver()]).toEqual([customer, true]);
       await queue.clean();

@@ -119,7 +119,9 @@ export class ValidationQueue implements MarkQueue {
       return item;
     });
     if (added.length === 0) return;
-    this.#patienceEnd = Number.POSITIVE_INFINITY;
+    // A payment that loads its receipt anew, as each return does, goes on waiting for the same codes.
+    if (added.every(({ mark }) => this.#queue.some((item) => item.mark === mark))) this.#extendPatience();
+    else this.#patienceEnd = Number.POSITIVE_INFINITY;
 
     const codes = new Set(added.map(({ mark }) => mark));
     // What comes back may be sold again.
@@ -154,7 +156,8 @@ export class ValidationQueue implements MarkQueue {
    * that were refused, before the customer pays for them: it may have learnt of their return meanwhile.
    */
   async checkAgain(): Promise<void> {
-    this.#patienceEnd = performance.now() + PAYMENT_PATIENCE[this.#isRegisterSlow ? 'slow' : 'quick'];
+    this.#patienceEnd = 0;
+    this.#extendPatience();
     const doubted = this.#queue.filter(({ chzCheckResult }) => mayChange(chzCheckResult));
     if (doubted.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
@@ -163,6 +166,7 @@ export class ValidationQueue implements MarkQueue {
 
   /** The register is connected anew, or another one is: it has checked none of the codes yet. */
   checkInRegisterAgain(): void {
+    this.#isRegisterSlow = false;
     this.#extendPatience();
     for (const item of this.#queue) {
       item.attempts = 0;
@@ -314,7 +318,8 @@ export class ValidationQueue implements MarkQueue {
   }
 
   #extendPatience(): void {
-    this.#patienceEnd = Math.max(this.#patienceEnd, performance.now() + PAYMENT_PATIENCE.quick);
+    const patience = PAYMENT_PATIENCE[this.#isRegisterSlow ? 'slow' : 'quick'];
+    this.#patienceEnd = Math.max(this.#patienceEnd, performance.now() + patience);
   }
 
   #countAttempt(item: MarkInQueue, lastStatus: FiscalMarkStatus): void {
