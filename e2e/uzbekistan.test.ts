@@ -573,6 +573,15 @@ it('closes the shift on both sides, and clears what has waited for the end of a 
   // The next customer has not waited so long.
   const unpaid = page.getByRole('dialog', { name: 'Chekda toʻlanmagan tovar bor' });
   await unpaid.getByRole('button', { name: 'Smenani yopish' }).click();
+  await at('modal-submit-button').waitFor();
+  module.control({ cut: 2 });
+  await press('Enter');
+  await page.getByText('E-POS javob').waitFor();
+  // What has waited leads back to the sale. The cash may be counted only now.
+  await at('receipt-item').waitFor();
+  await openPage(page, 'Smena');
+  await press('Control+Enter');
+  await unpaid.getByRole('button', { name: 'Smenani yopish' }).click();
   await at('modal-submit-button').click();
   await vi.waitFor(() => expect(service.documents.all(ServicePath.closeShift)).toHaveLength(1));
   expect([module.isOpen(), module.reports.length]).toEqual([false, 1]);

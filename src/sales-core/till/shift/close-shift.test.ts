@@ -11,7 +11,13 @@ const DESK = {
   leaveWaiting: (): (() => void) | undefined => undefined,
   whileShiftCloses: (close: () => Promise<void>) => close(),
 };
-const CALM = { countDrawer: async () => {}, upToDate: async () => {}, settle: async () => {}, isOpen: () => true };
+const CALM = {
+  beginCloseAnew: async () => {},
+  countDrawer: async () => {},
+  upToDate: async () => {},
+  settle: async () => {},
+  isOpen: () => true,
+};
 const nothing = async () => 0 as never;
 const nextQuestion = () => vi.waitFor(() => questionStore.state.asked[0] ?? Promise.reject(new Error()));
 
@@ -33,7 +39,7 @@ test('a shift does not end before the cashier has read what an unpaid receipt ha
 
 test('whoever closes the shift before a sale has its end sees what that lacks', async () => {
   const checkout = { finishBeforeClose: async () => false };
-  const shiftManager = { store: { state: {} } };
+  const shiftManager = { ...CALM, store: { state: {} } };
   const edges = { getDesk: () => ({ ...DESK, checkout }), recover: async () => {}, shiftManager, showReceipt: vi.fn() };
   await closeShift(edges as unknown as Parameters<typeof closeShift>[0], nothing);
   expect(edges.showReceipt).toHaveBeenCalled();

@@ -18,7 +18,15 @@ interface Edges {
   recover(): Promise<void>;
   readonly shiftManager: Pick<
     ShiftManager,
-    'close' | 'countDrawer' | 'cutOffClose' | 'forgetClose' | 'isOpen' | 'settle' | 'store' | 'upToDate'
+    | 'beginCloseAnew'
+    | 'close'
+    | 'countDrawer'
+    | 'cutOffClose'
+    | 'forgetClose'
+    | 'isOpen'
+    | 'settle'
+    | 'store'
+    | 'upToDate'
   >;
   showReceipt(): void;
 }
@@ -90,6 +98,7 @@ export async function closeShift(edges: Edges, askPayout: AskPayout): Promise<vo
 }
 
 async function closeWith(answer: 'later' | (() => Promise<void>), edges: Edges, askPayout: AskPayout): Promise<void> {
+  await edges.shiftManager.beginCloseAnew();
   // What an earlier sale has left open still belongs to this shift.
   await edges.recover();
   // The sale page says what a sale lacks that has no end yet.

@@ -845,8 +845,15 @@ it('tells that the next sale ends a shift whose close the silent module has not 
   expect([manager.store.state.shift?.number, told]).toEqual([2, ['Смена № 1 закрыта, касса откроет новую.']]);
   // What was put aside since goes on waiting.
   expect(removeDeferred).toHaveBeenCalledExactlyOnceWith(expect.toSatisfy((upTo) => upTo < askedAt + 60_000));
+  // A cashier who closes it again is asked first what he takes.
+  isSilent = true;
+  await expect(manager.close(kopecks(0))).rejects.toThrow();
+  isSilent = false;
+  await manager.beginCloseAnew();
+  await manager.settle();
+  expect(manager.isOpen()).toBe(true);
   await manager.close(kopecks(0));
-  expect(told).toHaveLength(1);
+  expect([manager.isOpen(), told.length]).toEqual([false, 1]);
 });
 
 it('gives no number twice when another register takes the place of the first', async () => {

@@ -430,6 +430,16 @@ export async function createShiftManager(edges: ShiftEdges) {
     if (isRunning(shift) && shift.payout !== undefined) await commit(saveShift({ ...shift, payout: undefined }));
   }
 
+  /**
+   * The module of Uzbekistan takes a close once more: whoever closes again what it may not have heard of names the payout
+   * first, unless it was named before.
+   */
+  async function beginCloseAnew() {
+    const { shift, paidOut } = store.state;
+    if (shift?.asked !== 'close' || register.tellsState() || paidOut > 0) return;
+    await commit(saveShift({ ...shift, asked: undefined }));
+  }
+
   async function closeForCashier(payout: Kopecks) {
     await settle();
     if (!isRunning(store.state.shift)) return;
@@ -496,6 +506,7 @@ export async function createShiftManager(edges: ShiftEdges) {
     changeRegister: inTurn(changeRegister),
     open: inTurn(open),
     close: inTurn(closeForCashier),
+    beginCloseAnew: inTurn(beginCloseAnew),
     /** A close that the end of the program has cut off, while its shift still runs: what was paid out, and what is still to be. */
     cutOffClose: () =>
       next(async () => {
