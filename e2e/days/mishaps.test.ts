@@ -522,6 +522,34 @@ test('what a terminal has taken for a receipt that waits stands in its totals, w
   expect([till.windows, await till.paidByCard(), till.program.shiftManager.isOpen()]).toEqual([[ASKED], 9_999, false]);
 });
 
+test('what a shift has taken whose comparison the cashier gave up is not the payment that is in doubt the next day', async () => {
+  const till = await openTill('unitodi');
+  const close = async () => {
+    closePayment();
+    await till.program.closeShift();
+  };
+  await till.bring();
+  await till.payCard();
+  till.cable.isOut = true;
+  await close();
+  const { store, dismissReconciliation } = till.program.shiftManager;
+  await vi.waitFor(() => expect(store.state.isReconciliationMissing).toBe(true), { timeout: 5000 });
+  await dismissReconciliation();
+  till.cable.isOut = false;
+  await till.bring(goods()[0]);
+  await till.payCard();
+  await till.bring();
+  till.cable.isOut = true;
+  await till.payCard();
+  till.cable.isOut = false;
+  await close();
+  await till.bring(goods()[0]);
+  await till.payCash();
+  closePayment();
+  await new Promise((resolve) => sleep(resolve, 500));
+  expect([await till.paidByCard(), till.terminal.charged()]).toEqual([9_999 + 1_999, 9_999 + 1_999]);
+});
+
 test('a slip that has sold one receipt stands beside no question about another one of the same sum', async () => {
   const till = await openTill('unitodi');
   await till.bring();

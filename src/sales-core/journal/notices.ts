@@ -614,7 +614,7 @@ export function leaveToTotals({ slip, isShared = false, at = Date.now(), before 
     span AS (SELECT upTo, coalesce(
       (SELECT obj ->> 'at' FROM operation WHERE id = '${COMPARISON}'),
       (SELECT min(opened) FROM shift
-        WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj ->> 'isReconciliationMissing'), 0) AS since FROM told),
+        WHERE id IN (SELECT shift_id FROM operation WHERE ${UNTOLD}) OR obj -> 'isReconciliationMissing' IS NOT NULL), 0) AS since FROM told),
     later AS (SELECT shift.* FROM shift, span WHERE ifnull(closed, upTo) >= since),
     uncompared AS (SELECT later.* FROM later, span WHERE opened < upTo),
     dealt AS (

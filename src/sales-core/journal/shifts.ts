@@ -45,7 +45,9 @@ export const saveShift = (shift: Shift): Statement => ({
 
 export const removeShift = (id: string): Statement => ({ sql: 'DELETE FROM shift WHERE id = ?', params: [id] });
 
+/** The shift keeps a no: as long as no totals were compared, the terminal's next ones hold its payments, too. */
 export const FORGET_RECONCILIATION: Statement = {
-  sql: "UPDATE shift SET obj = json_remove(obj, '$.isReconciliationMissing') WHERE obj LIKE '%isReconciliationMissing%'",
+  sql: `UPDATE shift SET obj = json_set(obj, '$.isReconciliationMissing', json('false'))
+    WHERE obj LIKE '%"isReconciliationMissing":true%'`,
   params: [],
 };
