@@ -336,6 +336,28 @@ test.each(
   expect([till.windows.length, await till.program.journal.notices()]).toEqual([1, []]);
 });
 
+test.each(['unitodi', 'kaspi'] as const)(
+  '%s falls silent over what a card gets back beside cash, and the cashier hears of the cash once it speaks',
+  async (maker) => {
+    const till = await openTill(maker);
+    const payBoth = () => payWithEchequeFx({ cash: 3000, noncash: 6999, way: 'card', debtSum: 0 });
+    await till.bring();
+    await payBoth();
+    await beginReturn(till);
+    till.cable.isLosing = true;
+    goAwayThen(till);
+    till.answers.push(undefined, true);
+    await payBoth();
+    await serveNext(till);
+    closePayment();
+    await vi.waitFor(async () => expect(await till.program.journal.recentDeals(9)).toHaveLength(3), { timeout: 5000 });
+    await vi.waitFor(() => expect(till.details.at(-1)).toMatch(/наличными 30,00/));
+    expect([await till.paidByCard(), till.terminal.charged(), till.windows.length]).toEqual([0, 0, 2]);
+    await till.program.closeShift();
+    expect([till.windows.length, await till.program.journal.notices()]).toEqual([2, []]);
+  },
+);
+
 /** What else may happen to a receipt, and which windows the cashier gets to see. */
 const MISHAPS: readonly (readonly [
   name: string,

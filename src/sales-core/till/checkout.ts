@@ -242,7 +242,7 @@ export function createCheckout(edges: CheckoutEdges) {
     takeOutOfAside: edges.takeOutOfAside,
     oweForAside: edges.oweForAside,
     reloadAside: edges.reloadAside,
-    sell: (sale, report) => till.sell(sale, report),
+    sell: (...sale) => till.sell(...sale),
   });
   const doubtedMoves = createDoubtedMoves({
     ...{ journal, getTerminal, askCashier, sellKept },

@@ -166,11 +166,11 @@ type SettledMove =
 type PrintResult = { readonly kind: 'printed' } | { readonly kind: 'absent' | 'unclear'; readonly advice: string };
 
 /**
- * What a card pays can wait for the terminal, whatever else has paid a part of the receipt: nothing else is left to do then.
- * Where money goes back, there would still be cash to pay out beside the card, and only a receipt can be finished later.
+ * What a card pays can wait for the terminal, whatever else has paid a part of the receipt. Where money goes back, only a
+ * receipt can be finished later.
  */
-export const canWait = ({ payments, draft }: Sale, { direction }: MoveRequest): boolean =>
-  direction === 'take' || (payments.length === 1 && draft !== undefined);
+export const canWait = ({ draft }: Sale, { direction }: MoveRequest): boolean =>
+  direction === 'take' || draft !== undefined;
 
 /**
  * The receipt waits until the terminal tells. What a sale was to give back counts as given, and the terminal's totals tell

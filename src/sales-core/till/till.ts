@@ -318,8 +318,9 @@ export function createTill({
   return {
     finishOpen,
     lateAnswers: () => late,
-    sell(sale: Sale, report: ReportProgress) {
-      awaited.add(sale.id);
+    /** `isAwaited`: the cashier sees its end; else a notice tells of it. */
+    sell(sale: Sale, report: ReportProgress, isAwaited = true) {
+      if (isAwaited) awaited.add(sale.id);
       return attempt(sale.id, report, async (edges) => toResult(await playSale(await withCashTaken(sale), edges)));
     },
   };

@@ -14,11 +14,12 @@ export const isCertain = (slip: TerminalSlip | undefined): boolean => slip !== u
  * receipt: once the card has, nobody has to do anything more for it.
  */
 export function isForWholeAside(move: DoubtedMove): boolean {
-  const { asideAt, asideCash = 0, draft, isLeft, paidBy } = move;
+  const { asideAt, asideCash = 0, draft, isLeft, paidBy, request } = move;
   if (draft === undefined) return isLeft === true && paidBy === undefined;
   if (asideAt === undefined) return false;
   const { cash } = paidBeside(move);
-  return cash >= 0 && cash <= asideCash;
+  // The customer of a return gets the cash once that is done.
+  return cash >= 0 && (request.direction === 'give' || cash <= asideCash);
 }
 
 /** That receipt is sold as soon as no other customer is served. */

@@ -40,7 +40,8 @@ interface Edges {
   oweForAside(draft: string, cash: Kopecks): Promise<Brought['contact']>;
   /** Reads anew which receipts wait: nobody goes on with one whose sale has begun. */
   reloadAside(): Promise<void>;
-  sell(sale: Sale, report: ReportProgress): Promise<PaymentResult>;
+  /** `isAwaited`: else a notice tells of its end. */
+  sell(sale: Sale, report: ReportProgress, isAwaited: boolean): Promise<PaymentResult>;
 }
 
 /** A receipt whose money is here already, by card or code. */
@@ -117,7 +118,9 @@ export function createSellKept({ receipt, journal, ac, shiftManager, askCashier,
       const receipts = createFinalReceipts(host, paidSum, requiredSum, print, electronicCheck);
       const sale = await prepareSale({ current, receipts, payment, place }, { journal, ac });
       if (typeof sale === 'string') throw new Error(sale);
-      const result = await edges.sell(await count(sale), () => {});
+      // What is still to be paid out stands in a window until the cashier has read it.
+      const isCashOwed = !current.isDemand && parts.cash > 0;
+      const result = await edges.sell(await count(sale), () => {}, !isCashOwed);
       if (result.kind === 'unfinished') showUnfinished(result);
       if (result.kind === 'done') tell();
       await edges.reloadAside();
