@@ -136,7 +136,7 @@ it('sells the third of many orders for the half that is left, with its marked go
   await see('1 из 2');
   // Water in place of shoes, in one go with the right code, and one pair twice.
   await scan(page, [codeOf(water, 'GOOD1'), codeOf(shoes, 'GOOD2')]);
-  await see('Этот код маркировки не подходит товару');
+  await see('Код прочитан не целиком или не подходит товару');
   await see('2 из 2');
   await scan(page, codeOf(shoes, 'GOOD2'));
   await see('Эта упаковка уже в чеке');

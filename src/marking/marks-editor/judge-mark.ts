@@ -79,9 +79,10 @@ export function judgeMark(code: string, codes: readonly string[], rules: MarkRul
     return { text: tellMrc(marksService.getMrc(code, markType)), isWarning: tobaccoMrcControlType === 'UserPrice' };
   }
   if (error === MARK_EDITOR_ERROR.MAX_OFFLINE_QUANTITY_EXCEEDED) return { text: `${error} ${MAX_OFFLINE_MARKS}` };
-  // Newcomers scan what they have found the product by.
-  if (error === MARK_EDITOR_ERROR.INVALID_FORMAT && /^\d{8,14}$/.test(code)) {
-    return { text: marksTxt('marks-editor.is-barcode') };
+  if (error === MARK_EDITOR_ERROR.INVALID_FORMAT) {
+    // Newcomers scan what they have found the product by.
+    const isBarcode = /^\d{8,14}$/.test(code);
+    return { text: marksTxt(isBarcode ? 'marks-editor.is-barcode' : 'marks-editor.bad-format') };
   }
   if (error) return { text: error };
   if (isMarkWithWeight(code) && !isWeightUnit(uom)) {

@@ -12,7 +12,8 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Товара на складе больше нет.',
     InvalidDemandPositionQuantity: 'Такое количество в один чек не добавить.',
     InvalidPositionsCount: 'В чеке слишком много позиций. Продайте остальное следующим чеком.',
-    IncorrectMarkTypeFormat: 'Этот код маркировки не подходит товару: отсканируйте код на самой упаковке.',
+    IncorrectMarkTypeFormat:
+      'Код прочитан не целиком или не подходит товару: отсканируйте ещё раз или возьмите другую упаковку.',
     MarkAlreadyInReceiptException: 'Эта упаковка уже в чеке.',
     MaxMarksQuantityException:
       'ККТ в автономном режиме больше кодов маркировки не примет. Продайте остальное следующим чеком.',
@@ -36,7 +37,8 @@ export const receiptErrorTxt = createTxt({
     NoMoreStockException: 'Omborda bu tovar qolmadi.',
     InvalidDemandPositionQuantity: 'Bitta chekka bunday miqdorni qoʻshib boʻlmaydi.',
     InvalidPositionsCount: 'Chekda pozitsiyalar juda koʻp. Qolganini keyingi chek bilan soting.',
-    IncorrectMarkTypeFormat: 'Bu markirovka kodi tovarga toʻgʻri kelmaydi: qadoqning oʻzidagi kodni skanerlang.',
+    IncorrectMarkTypeFormat:
+      'Kod toʻliq oʻqilmagan yoki tovarga toʻgʻri kelmaydi: yana skanerlang yoki boshqa qadoq oling.',
     MarkAlreadyInReceiptException: 'Bu qadoq chekda bor.',
     MaxMarksQuantityException:
       'Avtonom rejimdagi KKT boshqa markirovka kodini olmaydi. Qolganini keyingi chek bilan soting.',
