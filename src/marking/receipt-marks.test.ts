@@ -5,7 +5,9 @@ import { withFields } from '#receipt/produce.ts';
 import type { OfflineReceipt } from '#receipt/receipts.ts';
 import { readReceipt, writeReceipt } from '#receipt/stored-receipt.ts';
 import { decimal, openShop, pack, product } from '#receipt/test-shop.fixture.ts';
+import type { ChzValidationData } from '#shared/domain/check-record.ts';
 import { MarkType } from '#shared/domain/goods.ts';
+import { MARKS_CHECKER_META } from './marks-check/marks-checker.ts';
 import type { FiscalMarkStatus } from './validation-queue/mark-in-queue.ts';
 import { createRegisterQueue } from './validation-queue/validation-queue.fixture.ts';
 import type { ValidationQueueCollaborators } from './validation-queue/validation-queue.ts';
@@ -13,6 +15,7 @@ import type { ValidationQueueCollaborators } from './validation-queue/validation
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+const first = { reqId: 'first', reqTimestamp: 1 };
 const silent = () => new Promise<never>(() => {});
 const fails = () => Promise.reject(new Error('Нет связи с ККТ'));
 const inProgress = async () => 'IN_PROGRESS';
@@ -37,6 +40,34 @@ test.each<[string, Partial<ValidationQueueCollaborators>]>([
   await vi.advanceTimersByTimeAsync(5 * 60_000);
   expect(shop.receipt().hasInProgressMarks).toBe(false);
   expect(shop.receipt().allMarks()).toHaveLength(2);
+});
+
+test('a good answer of the marking system comes back with a receipt that was put aside, until there is a newer one', async () => {
+  let answer: () => Promise<Partial<ChzValidationData>> = async () => ({ status: 'OK', data: first });
+  const queue = createQueue({
+    getMarksChecker: () => ({
+      meta: MARKS_CHECKER_META.CHZ,
+      checkMarks: async ([mark]) => [{ mark: mark!, status: 'UNKNOWN', mode: 'ONLINE', ...(await answer()) }],
+    }),
+  });
+  const shop = openShop({ queue, remote: { sendMarksToChestnyZnakOnCloud: true } });
+  const known = async () => {
+    await vi.advanceTimersByTimeAsync(5000);
+    const { status, data } = shop.receipt().allMarks()[0]!.chzCheckResult!;
+    return [status, data];
+  };
+  void shop.addPosition(product({ markType: MarkType.SHOES }), new Marks([Mark.from('a')]));
+  expect(await known()).toEqual(['OK', first]);
+  const aside = writeReceipt(shop.receipt() as OfflineReceipt);
+  await shop.reset();
+  answer = fails;
+  await shop.loadDeferredReceipt(readReceipt(aside));
+  expect(await known()).toEqual(['OK', first]);
+  void queue.checkAgain();
+  expect(await known()).toEqual(['OK', first]);
+  answer = async () => ({ status: 'INVALID' });
+  void queue.checkAgain();
+  expect(await known()).toEqual(['INVALID', undefined]);
 });
 
 const anyDeed = fc.record({

@@ -25,6 +25,8 @@ export interface MarkQueue {
       readonly packQuantity?: Decimal;
       readonly uom?: string;
       readonly checkCHZ: boolean;
+      /** What is known of the code from before: a good answer holds until there is a newer one. */
+      readonly chzCheckResult?: ChzValidationData;
     }[];
     readonly sendResult: MarkResultCallback;
     readonly isRefund: boolean;

@@ -19,6 +19,8 @@ export class MarkInQueue {
   /** How often the register may have no verdict yet before it is given up. */
   readonly maxAttempts: number;
   chzCheckResult: ChzValidationData;
+  /** The marking system's good answer from before the code came into the queue. */
+  earlierAnswer?: ChzValidationData;
   status: FiscalMarkStatus = 'INITIAL';
   /** How often the register had no verdict yet, or failed. */
   attempts = 0;

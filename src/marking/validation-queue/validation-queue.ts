@@ -115,6 +115,7 @@ export class ValidationQueue implements MarkQueue {
       // A returned code counts as sold: the marking system would refuse it.
       const isNeedChZCheck = !isRefund && entry.checkCHZ && this.#collaborators.checkSendMarksToChestnyZnak();
       const item = new MarkInQueue(markData, isRefund, maxAttempts, firstRecord(mark, isNeedChZCheck));
+      if (entry.chzCheckResult?.status === 'OK') item.earlierAnswer = entry.chzCheckResult;
       item.addCallback('default', sendResult);
       return item;
     });
@@ -152,13 +153,15 @@ export class ValidationQueue implements MarkQueue {
   }
 
   /**
-   * Asks the marking system once more about the codes that nobody could check, or the local module alone, and about those
-   * that were refused, before the customer pays for them: it may have learnt of their return meanwhile.
+   * Asks the marking system once more about the codes that nobody could check now, or the local module alone, and about
+   * those that were refused, before the customer pays for them: it may have learnt of their return meanwhile.
    */
   async checkAgain(): Promise<void> {
     this.#patienceEnd = 0;
     this.#extendPatience();
-    const doubted = this.#queue.filter(({ chzCheckResult }) => mayChange(chzCheckResult));
+    const doubted = this.#queue.filter(
+      ({ chzCheckResult, earlierAnswer }) => mayChange(chzCheckResult) || chzCheckResult === earlierAnswer,
+    );
     if (doubted.length === 0) return;
     this.#collaborators.getMarksChecker()?.renewPatience?.(JUST_NOW);
     await this.#checkWithMarkingSystem(doubted, CHECK_AGAIN_TIMEOUT);
@@ -387,7 +390,9 @@ export class ValidationQueue implements MarkQueue {
   async #checkWithMarkingSystem(items: MarkInQueue[], timeout = CHECK_TIMEOUT): Promise<void> {
     if (items.length === 0) return;
     const codes = items.map(({ mark }) => mark);
-    const known = items.map(({ chzCheckResult }) => chzCheckResult);
+    const known = items.map(({ chzCheckResult, earlierAnswer }) =>
+      chzCheckResult.status === 'INITIAL' ? (earlierAnswer ?? chzCheckResult) : chzCheckResult,
+    );
     for (const item of items) {
       // A refusal holds until it is taken back.
       if (item.chzCheckResult.status === 'INITIAL' || refusesSale(item.chzCheckResult)) continue;

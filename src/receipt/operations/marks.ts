@@ -104,8 +104,9 @@ export function handOverMarks(
     const isPart = counter.kind === 'QuantityWithMark';
     // A code that the queue has had before would stay for good in the state that it had then.
     const codes = isHandedOver ? own : own.filter(({ chzCheckResult }) => chzCheckResult);
-    return codes.map(({ value }) => ({
+    return codes.map(({ value, chzCheckResult }) => ({
       mark: value,
+      chzCheckResult,
       uom,
       quantity: isPart ? counter.quantity : ONE,
       packQuantity: isPart && partialDisposal ? pack?.quantity : undefined,
