@@ -65,6 +65,17 @@ export class AssortmentDao extends DAO {
     );
   }
 
+  /** Those of these goods that are marked, and the sets with a marked `part`. */
+  selectMarked(ids: readonly string[]): Promise<{ id: string; name: string; part: string | null }[]> {
+    return this.queryAll(
+      `SELECT sold.id, sold.name, part.name AS part FROM assortment AS sold
+       LEFT JOIN json_each(sold.obj, '$.components') AS component
+       LEFT JOIN assortment AS part ON part.id = component.key AND part.obj ->> '$.markType' IS NOT NULL
+       WHERE sold.id IN (SELECT value FROM json_each(?)) AND coalesce(part.id, sold.obj ->> '$.markType') IS NOT NULL`,
+      JSON.stringify(ids),
+    );
+  }
+
   /** The rows as something to sell. */
   async items(rows: readonly AssortmentRow[]) {
     const components = rows.flatMap((row) => Object.keys(recordOf(row).components ?? {}));

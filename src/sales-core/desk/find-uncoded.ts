@@ -1,6 +1,5 @@
 import type { Receipt } from '#receipt/receipts.ts';
 import { areCodesNeeded } from '#shared/page/check-rules.ts';
-import { recordOf } from '#storage/goods-record.ts';
 import { goods } from '#storage/page/daos.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 
@@ -11,14 +10,12 @@ import { saleTxt } from '../texts/sale-txt.ts';
 export async function findUncoded({ positions }: Receipt): Promise<{ rowId: string; advice: string } | undefined> {
   if (!areCodesNeeded()) return undefined;
   const rows = positions.filter(({ assortment, counter }) => !assortment.markType && counter.marks.length === 0);
-  const known = (await goods.selectByIds(rows.map(({ assortment }) => assortment.id))).map(recordOf);
-  const partIds = known.flatMap(({ components = {} }) => Object.keys(components));
-  const parts = partIds.length > 0 ? (await goods.selectByIds(partIds)).map(recordOf) : [];
+  const marked = await goods.selectMarked(rows.map(({ assortment }) => assortment.id));
   for (const { id: rowId, assortment } of rows) {
-    const { name, markType, components = {} } = known.find(({ id }) => id === assortment.id) ?? assortment;
-    if (markType) return { rowId, advice: saleTxt('sale.became-marked', { name }) };
-    const part = parts.find((one) => one.markType && one.id in components);
-    if (part) return { rowId, advice: saleTxt('sale.marked-in-set', { name, part: part.name }) };
+    const found = marked.find(({ id }) => id === assortment.id);
+    if (!found) continue;
+    const { name, part } = found;
+    return { rowId, advice: saleTxt(part ? 'sale.marked-in-set' : 'sale.became-marked', { name, part }) };
   }
   return undefined;
 }
