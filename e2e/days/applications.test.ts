@@ -31,7 +31,7 @@ describe('what an application has moved, though the cashier has said that it has
   let asked: string[];
   let answers: (boolean | undefined)[];
   let isLost: boolean;
-  let isCut = false;
+  let isCut: boolean | 'refused' = false;
   let silence: Promise<void> | undefined;
   let codes = 0;
   const before = Settings.get.settingsObject;
@@ -45,7 +45,9 @@ describe('what an application has moved, though the cashier has said that it has
     await startTill({
       ...life,
       send: (async (name: 'memstate', ...payload: []) => {
-        if ((name as string) === 'receipt' && isCut) throw eposError('CASH_REGISTER_ERROR');
+        if ((name as string) === 'receipt' && isCut) {
+          throw eposError(isCut === 'refused' ? 'ERROR_SYSTEM' : 'CASH_REGISTER_ERROR');
+        }
         const answer = await life.send(name, ...payload);
         if ((name as string) === 'receipt' && isLost) throw eposError('CASH_REGISTER_ERROR');
         if ((name as string) === 'receipt') await silence;
@@ -650,6 +652,21 @@ describe('what an application has moved, though the cashier has said that it has
     await program.closeShift();
     expect(asked.at(-1)).toBe('Проверьте оплату через Payme на 19,99');
     expect(await program.journal.recentDeals(2)).toHaveLength(1);
+  });
+
+  test('goes back in cash where the module refuses to give it to the application', async () => {
+    await sellTwo(payCash);
+    await sellTwo(payByApp);
+    await program.shop.reset(false);
+    await add(goods()[1]);
+    await program.openPayment();
+    [isCut, answers] = ['refused', [true]];
+    await giveBack();
+    isCut = false;
+    expect($stage.getState()).toMatchObject({ kind: 'choosing', advice: expect.stringContaining('наличными') });
+    await payCash();
+    expect($stage.getState()).toMatchObject({ kind: 'thanks', ways: { cash: 9999 } });
+    expect(registered()).toEqual(['1999', '19998', '19998', '-9999']);
   });
 
   describe('back for one of two pieces', () => {

@@ -343,6 +343,7 @@ export const saleTxt = createTxt({
     'app.look-returned': 'Посмотрите в телефоне покупателя или найдите возврат в программе E-POS.',
     'app.maybe-paid': 'Оплата могла пройти: посмотрите в телефоне покупателя, прежде чем брать деньги снова.',
     'app.maybe-returned': 'Деньги могли вернуться: посмотрите в телефоне покупателя, прежде чем отдавать их снова.',
+    'app.return-refused': '{advice} Если не получится, выдайте деньги наличными: кнопка «{way}».',
     'app.code-refused':
       'Сначала посмотрите в телефоне покупателя: деньги уже списались — откройте оплату заново. {advice}',
     'app.refused': 'Возврат не принят: «{advice}». Посмотрите в телефоне покупателя, не вернулись ли деньги раньше.',
@@ -721,6 +722,7 @@ export const saleTxt = createTxt({
     'app.look-returned': 'Xaridorning telefoniga qarang yoki qaytarishni E-POS dasturidan qidiring.',
     'app.maybe-paid': 'Toʻlov oʻtgan boʻlishi mumkin: yana pul olishdan oldin xaridorning telefoniga qarang.',
     'app.maybe-returned': 'Pul qaytgan boʻlishi mumkin: uni yana berishdan oldin xaridorning telefoniga qarang.',
+    'app.return-refused': '{advice} Boʻlmasa, pulni naqd qaytaring: «{way}» tugmasi.',
     'app.code-refused': 'Avval xaridorning telefoniga qarang: pul yechilgan boʻlsa, toʻlovni qayta oching. {advice}',
     'app.refused': 'Qaytarish qabul qilinmadi: «{advice}». Pul avvalroq qaytmaganini xaridorning telefonidan qarang.',
     'app.yes-paid': 'Ha, pul yechildi',

@@ -2,6 +2,7 @@ import { completeReference } from '#fiscal/complete-reference.ts';
 import { findReceipt, isOfAnother, type ReceiptTrace } from '#fiscal/find-receipt.ts';
 import type { FiscalReceiptRecord, MemoryState } from '#fiscal/records.ts';
 import type { MoveAnswer, MoveRequest, SaleTerminal, TerminalSlip } from '#payments/terminals/sale-terminal.ts';
+import { paymentTxt } from '#payments/texts.ts';
 import { fromKopecks, toKopecks } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { appRandomUUID } from '#shared/run/ids.ts';
@@ -590,6 +591,10 @@ class SaleRun {
     if ((await this.edges.journal.deniedReturnReceipts(this.sale)).length > 0) {
       await this.commit(this.withReceipt(receipt, { kind: 'printing', before, refusal: advice }));
       return this.unlessReturned(receipt, advice);
+    }
+    if (isByApp(this.sale) && this.sale.direction === 'return') {
+      const way = paymentTxt('mixed.mixed-button');
+      return this.planAgain(receipt, saleTxt('app.return-refused', { advice, way }));
     }
     return this.planAgain(receipt, unseen.has(codeOf(receipt)) ? saleTxt('app.code-refused', { advice }) : advice);
   }
