@@ -135,6 +135,31 @@ describe('a terminal whose answer is lost, and that shows its last slip alone', 
     expect([asked, (await program.journal.recentSales(9)).length, program.waiting().length]).toEqual([[], ...expected]);
   });
 
+  test('has taken for no payment of the day before what it shows first today, whatever its clock says', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+    onTestFinished(() => void vi.useRealTimers());
+    terminal.control({ undated: 0 });
+    await payCard();
+    await add(milk);
+    await program.openPayment();
+    terminal.control({ cut: 1, mute: 99 });
+    await payCard();
+    const behind = 14 * 3600_000;
+    vi.setSystemTime(Date.now() + behind);
+    terminal.control({ behind, mute: 0 });
+    await add(milk);
+    await program.openPayment();
+    // It answers until the card is held to it.
+    terminal.control({ lose: 1, wait: 60_000 });
+    const paid = payCard();
+    await vi.waitFor(() => expect(terminal.requests.at(-1)?.operation).toBe('sale'));
+    terminal.control({ wait: 0, mute: 99 });
+    await paid;
+    terminal.control({ mute: 0 });
+    await program.closeShift();
+    expect([(await program.journal.recentSales(9)).length, program.waiting().length]).toEqual([1, 2]);
+  });
+
   test('leaves the customer his slip, and nobody that of the customer before', async () => {
     for (const fault of ['lose', 'cut'] as const) {
       terminal.control({ [fault]: 1 });

@@ -45,6 +45,8 @@ export async function startTerminal({ port = 0 } = {}) {
     open: 0,
     /** With 1 the slips don't tell when they were made: nobody but the cashier can say whose they are. */
     undated: 0,
+    /** Milliseconds that its clock is behind ours. */
+    behind: 0,
   });
   const payments = new Map<string, TerminalPayment>();
   const requests: PbfRequest[] = [];
@@ -57,7 +59,7 @@ export async function startTerminal({ port = 0 } = {}) {
     lastSlip = [
       centred('ПРИМЕР БАНКА'),
       centred('Садовая улица, 1'),
-      ...(faults.undated ? [] : [new Date().toLocaleString('ru')]),
+      ...(faults.undated ? [] : [new Date(Date.now() - faults.behind).toLocaleString('ru')]),
       centred(title),
       row('Сумма (руб):', toRubles(sum)),
       row('Карта:', '**** 4242'),

@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import type { PaymentProgress, PaymentResult, ReportProgress } from '#payments/model/contract.ts';
 import { $screen, $stage } from '#payments/model/payment.ts';
+import { CUSTOMER_LIMIT } from '#payments/terminals/contract.ts';
 import { readSlip } from '#payments/terminals/read-slip.ts';
 import { type MoveAnswer, numberOf, type TerminalSlip } from '#payments/terminals/sale-terminal.ts';
 import { dueOf } from '#receipt/receipts.ts';
@@ -198,8 +199,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
     const isGiven = (move: KeptDoubt) => isSaid(move) && move.slip?.receiptData === receiptData;
-    if ((await findSlip(journal, receiptData)) !== undefined || (await all()).some(isGiven)) return;
+    if ((await all()).some(isGiven)) return;
     const approved = readSlip(receiptData);
+    const madeAt = await findSlip(journal, receiptData);
+    if (madeAt !== undefined) {
+      // What the terminal hasn't printed once the customer's time is over it never will: later slips are somebody else's.
+      const isOver = ({ at, request: { askedAt = at } }: DoubtedMove) =>
+        madeAt <= askedAt && askedAt + CUSTOMER_LIMIT < Date.now();
+      return journal.commit(...untold.filter(isOver).map(({ id }) => forgetMove(id)));
+    }
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
     // What the cashier gives back in the terminal's own menu prints a slip, too.
