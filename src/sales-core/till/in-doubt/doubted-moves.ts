@@ -55,6 +55,9 @@ const PATIENCE = 2000;
  */
 const GLANCE = 2000;
 
+/** So long after a card was held to the terminal the goods of whoever did it are on the screen. */
+const STEPPING_UP = 10_000;
+
 /** Between two questions to a terminal that is silent. */
 const FOLLOW_PAUSE = 5000;
 
@@ -198,9 +201,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
    */
   async function take(slip: TerminalSlip, untold: readonly KeptDoubt[]) {
     const { receiptData = '' } = slip;
-    const isGiven = (move: KeptDoubt) => isSaid(move) && move.slip?.receiptData === receiptData;
-    if ((await all()).some(isGiven)) return;
-    const approved = readSlip(receiptData);
     const madeAt = await findSlip(journal, receiptData);
     if (madeAt !== undefined) {
       // What the terminal hasn't printed once the customer's time is over it never will: later slips are somebody else's.
@@ -208,6 +208,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         madeAt <= askedAt && askedAt + CUSTOMER_LIMIT < Date.now();
       return journal.commit(...untold.filter(isOver).map(({ id }) => forgetMove(id)));
     }
+    const isGiven = (move: KeptDoubt) => isSaid(move) && move.slip?.receiptData === receiptData;
+    if ((await all()).some(isGiven)) return;
+    const approved = readSlip(receiptData);
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
     // What the cashier gives back in the terminal's own menu prints a slip, too.
@@ -300,7 +303,16 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     }
   }
 
+  /** The terminal still waited for the card of a receipt that was put aside, and somebody has held one to it. */
+  const isMaybeOfOther = (move: KeptDoubt) =>
+    isPaidAside(move) &&
+    !said.has(move.id) &&
+    (move.slip?.at ?? 0) > (move.asideAt ?? Number.POSITIVE_INFINITY) &&
+    move.request.direction === 'take';
+
   async function sellSoon(move: KeptDoubt): Promise<void> {
+    // Whoever has just stepped up may have held his card to it: then his own goods come on the screen.
+    if (isMaybeOfOther(move)) await delay(STEPPING_UP);
     await edges.untilFree(move.draft);
     await sellByItself(move);
   }
@@ -406,8 +418,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           next.paid = { ...move, slip: answer.slip };
           continue;
         }
-        await confirm(move, { at: awaitedAt, ...answer.slip });
-        if (isCertain(answer.slip)) sellLater(move);
+        const slip = { at: awaitedAt, ...answer.slip };
+        await confirm(move, slip);
+        if (isCertain(slip)) sellLater({ ...move, slip });
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
@@ -649,14 +662,9 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
-  /** Somebody has held a card to the terminal that still waited for the last one, and this receipt was on the screen by then. */
+  /** The card may have been that of the customer whose receipt is on the screen. */
   const isMaybeOfNext = (move: KeptDoubt, sale: Sale) =>
-    isPaidAside(move) &&
-    !said.has(move.id) &&
-    (move.slip?.at ?? 0) > (move.asideAt ?? Number.POSITIVE_INFINITY) &&
-    move.request.direction === 'take' &&
-    DEALS[sale.direction].money === 'take' &&
-    !isMovedFor(move, sale);
+    isMaybeOfOther(move) && DEALS[sale.direction].money === 'take' && !isMovedFor(move, sale);
 
   /**
    * This customer's money pays the receipt on the screen, or goes back first where its sum is another. It may be the earlier
