@@ -208,8 +208,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         madeAt <= askedAt && askedAt + CUSTOMER_LIMIT < Date.now();
       return journal.commit(...untold.filter(isOver).map(({ id }) => forgetMove(id)));
     }
-    const isGiven = (move: KeptDoubt) => isSaid(move) && move.slip?.receiptData === receiptData;
-    if ((await all()).some(isGiven)) return;
     const approved = readSlip(receiptData);
     const isNamed = ({ request }: DoubtedMove) =>
       isOnSlip(request.sum, receiptData) && (!approved || isOfKind(request, approved));
