@@ -292,7 +292,16 @@ it('takes the weight of goods from the scales', async () => {
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('0,353'));
   await page.keyboard.type('2', BY_HAND);
   await vi.waitFor(async () => expect(await at('input-for-weight').inputValue()).toBe('2'));
-  await page.keyboard.press('Escape');
+  // The comma is left out: the usual answer leads to the weight.
+  await page.keyboard.type('353', BY_HAND);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: /^Продать .*353 кг/ }).waitFor();
+  await page.keyboard.press('Enter');
+  await at('input-count').waitFor();
+  await page.keyboard.type('0,353', BY_HAND);
+  await page.keyboard.press('Enter');
+  await at('receipt-total').getByText('264,40').waitFor();
 
   await page.evaluate(async () => {
     await devices.scalesBusClient.recordScalesSettings({ vendor: 'massa-k', port: 'COM9' });

@@ -163,6 +163,7 @@ export async function startProgram({
     findOnSale,
     findUncoded: async () => undefined,
     showRow() {},
+    editRow() {},
     showPrice() {},
     showCode() {},
     async takeOut() {},

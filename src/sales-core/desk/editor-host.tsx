@@ -180,6 +180,7 @@ export function createEditorHost(
     isTakingScans: arrivals.isComing,
 
     ...createRowsByCode(receipt, { update, remove: removeWhole }, show),
+    editRow,
 
     /** Opens the position at this place of the receipt. */
     edit(index: number) {

@@ -146,6 +146,7 @@ export function createSaleDesk(edges: Edges) {
     findOnSale: (codes) => findOnSale(chestnyZnak.getPioTClient(), codes),
     findUncoded,
     showRow: editor.showRow,
+    editRow: editor.editRow,
     showPrice: editor.showPrice,
     showCode: editor.showCode,
     takeOut: editor.takeOut,

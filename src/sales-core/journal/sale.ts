@@ -205,7 +205,8 @@ export function numberOnPaper({ receipts: [receipt] }: Sale): string | undefined
   return fiscalParams.shiftNumber && lastdoc?.num ? `${fiscalParams.shiftNumber}-${lastdoc.num}` : undefined;
 }
 
-const shorten = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}…` : name);
+export const shorten = (name: string, longest = LONGEST_NAME) =>
+  name.length > longest ? `${name.slice(0, longest)}…` : name;
 
 /** What tells a sale to the cashier: whose money it is, where there are no goods, and its comment, else what is on its receipts. */
 export function nameOf({ body, receipts, draft, buyer }: Sale): string {

@@ -105,7 +105,7 @@ export const coreTxt = createTxt({
       'Сервис ещё не получил {count, plural, one {# документ} few {# документа} other {# документов}}: всё уйдёт при следующем входе сюда.',
     'sign-out.unfinished': 'Оплата или возврат на {sum} не завершены: сначала закончите их.',
     'sign-out.shift': 'Смена № {number} открыта: сначала закройте её.',
-    'sign-out.aside': 'Под другой учётной записью отложенные чеки не видны: {count}.',
+    'sign-out.aside': 'Другая учётная запись не увидит отложенные чеки: {count}.',
   },
   uz: {
     'list.title': 'Qolgan ishlar',
@@ -211,6 +211,6 @@ export const coreTxt = createTxt({
     'sign-out.unsent': 'Xizmat hali {count} ta hujjatni olmadi: ular bu hisobga keyingi kirishda yuboriladi.',
     'sign-out.unfinished': '{sum} summadagi toʻlov yoki qaytarish tugallanmagan: avval uni yakunlang.',
     'sign-out.shift': '{number}-smena ochiq: avval uni yoping.',
-    'sign-out.aside': 'Boshqa hisob ostida kechiktirilgan cheklar koʻrinmaydi: {count}.',
+    'sign-out.aside': 'Boshqa hisob kechiktirilgan cheklarni koʻrmaydi: {count}.',
   },
 });

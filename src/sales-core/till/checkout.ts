@@ -121,6 +121,8 @@ export interface CheckoutEdges {
   findUncoded(receipt: Receipt): Promise<{ readonly rowId: string; readonly advice: string } | undefined>;
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
+  /** Opens this row of the receipt, its quantity first. */
+  editRow(rowId: string): void;
   /** Leads the cashier to the price of this row. */
   showPrice(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
@@ -454,7 +456,7 @@ export function createCheckout(edges: CheckoutEdges) {
   const open = createPaymentOpening({
     ...{ receipt, journal, askCashier, shiftManager, printObstacle, codes: paidCodes, returns, showOrder },
     ...{ explain: register.explain, checkMarksAgain: edges.checkMarksAgain },
-    ...{ ac, showRow: edges.showRow, showCode: edges.showCode, takeOut: edges.takeOut },
+    ...{ ac, showRow: edges.showRow, editRow: edges.editRow, showCode: edges.showCode, takeOut: edges.takeOut },
     findUncoded: edges.findUncoded,
     findPaidAnew() {
       maybePaid.forgetAnswers();

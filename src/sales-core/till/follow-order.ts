@@ -9,6 +9,7 @@ import { formatQuantity } from '#shared/format/number.ts';
 import { priceInText } from '#shared/format/price.ts';
 import type { AskCashier, Question } from '../ask-cashier.ts';
 import type { orderNow } from '../desk/service-orders.ts';
+import { shorten } from '../journal/sale.ts';
 import { saleTxt } from '../texts/sale-txt.ts';
 import { orderedGoods, type orderRows } from './ordered-goods.ts';
 
@@ -26,10 +27,11 @@ const toQuestion = (name: string): Question => ({
 
 /** So many goods are named at most: below them the ways of paying must still fit into the window. */
 const MOST_NAMED = 3;
+const LONGEST_NAME = 40;
 const listOf = (goods: readonly string[]) =>
   (goods.length > MOST_NAMED ? [...goods.slice(0, MOST_NAMED), '…'] : goods).join('; ');
 const count = ({ quantity, name }: Pick<OrderedGoods, 'quantity' | 'name'>) =>
-  `${formatQuantity(quantity.toFixed())} × ${name}`;
+  `${formatQuantity(quantity.toFixed())} × ${shorten(name, LONGEST_NAME)}`;
 
 /**
  * What the receipt holds more of than its order, as when goods are scanned while they are packed, and what it lacks: the

@@ -44,6 +44,8 @@ interface Edges {
   readonly findUncoded: CheckoutEdges['findUncoded'];
   /** Leads the cashier to this row of the receipt. */
   showRow(rowId: string): void;
+  /** Opens this row of the receipt, its quantity first. */
+  editRow(rowId: string): void;
   /** Leads the cashier to the pack with this code. */
   showCode(code: string): void;
   /** Takes the pack with this code out of the receipt. */
@@ -109,7 +111,7 @@ export function createPaymentOpening({ receipt, journal, askCashier, shiftManage
       usual: 'no',
     });
     if (isMeant) meantWeight = weight;
-    if (isMeant === false) edges.showRow(heavy.id);
+    if (isMeant === false) edges.editRow(heavy.id);
     return isMeant === true;
   }
 

@@ -19,7 +19,11 @@ export function FiscalModuleSettings({ workstation: { settingsManager, frDriverM
     <SettingsView title={settingsTxt('fr-settings.module-title')}>
       <FRSettings.FRProperty name={settingsTxt('fr-settings.connection')} value={urlEPOS} />
       {fr && <FRSettings.FRProperty name={settingsTxt('fr-settings.module-version')} value={fr.state?.driverVersion} />}
-      {trouble !== undefined && <Notification type="warning">{wordsForCashier(trouble)}</Notification>}
+      {trouble !== undefined && (
+        <Flex mt={16}>
+          <Notification type="warning">{wordsForCashier(trouble)}</Notification>
+        </Flex>
+      )}
       {fr && (
         <Flex mt={24} direction="column" gap={8} alignItems="flex-start">
           <Text variant="body-s">{settingsTxt('fr-settings.paper-width')}</Text>

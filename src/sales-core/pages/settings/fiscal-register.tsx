@@ -133,7 +133,11 @@ function ConnectedRegister({ workstation, fr }: Props & { fr: FiscalRegisterInfo
       )}
       <FRSettings.FRProperty name={settingsTxt('fr-settings.fiscal-storage')} value={fr.fnNumber} />
       <FRSettings.FRProperty name={settingsTxt('fr-settings.data-format')} value={fr.state?.ffd?.device} />
-      {isSilent && <Notification type="warning">{settingsTxt('fr-settings.silent')}</Notification>}
+      {isSilent && (
+        <Flex mt={16}>
+          <Notification type="warning">{settingsTxt('fr-settings.silent')}</Notification>
+        </Flex>
+      )}
       <Box mt={16}>
         <SwitchWithDescription
           dataAttr="fr-send-name-and-inn"

@@ -111,6 +111,17 @@ it.each([
   expect(moveCash.mock.calls).toEqual(booked ? [[booked, 'a', 17_900, expect.any(String)]] : []);
 });
 
+it('lets whoever only looks at the sale close the window about money that its customer hasn’t come for', async () => {
+  const request = { id: 'a', sum: kopecks(17_900), direction: 'take' } as const;
+  const notices: KeptNotice[] = [
+    { kind: 'doubted', id: 'a', at: 0, name: '', request, slip: {}, paidBy: '1-1', isGone: true },
+  ];
+  const ask = vi.fn(async () => undefined);
+  const journal = { notices: async () => notices, answerNotice: async () => {}, commit: async () => {} };
+  await createNotices(journal, ask, async () => true, idle).showLeft('a');
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ mustBeAnswered: undefined }), expect.anything());
+});
+
 it('doesn’t ask whether the totals are the till’s where their slip denies it, only which payment of which minute has come', async () => {
   const asked: string[] = [];
   const askedAt = new Date(2027, 0, 1, 9, 5).getTime();

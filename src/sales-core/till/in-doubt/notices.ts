@@ -457,8 +457,10 @@ export function createNotices(
     const why = { rule: 'notice-waits', ids: notices.map(({ id }) => id) } as const;
     const mayBeGone = isListed && first.kind === 'doubted' && owedOf(first) !== undefined;
     // A customer who is gone doesn't come for the money: then the question ends all the same.
-    const leave = mayBeGone ? { no: saleTxt('owed.gone'), mustBeAnswered: undefined } : {};
-    const question = { ...windowToDialog(notices), ...leave, isListed, why };
+    const leave = mayBeGone && { no: saleTxt('owed.gone') };
+    const isFindable = first.kind === 'doubted' && first.isGone;
+    const closable = (mayBeGone || isFindable) && { mustBeAnswered: undefined };
+    const question = { ...windowToDialog(notices), ...leave, ...closable, isListed, why };
     // What another account has taken nobody here knows: the cashier looks for each payment at once.
     const isLookedUp = isCompared(first) && (first.totals.isShared || isOtherSum(notices.filter(isCompared)));
     const isAnswered = isLookedUp ? false : await askCashier(question, withdrawn);

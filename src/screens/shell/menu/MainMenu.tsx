@@ -118,7 +118,8 @@ export function MainMenu({ pages, current, onStartSupportChat, onLogout, getLogo
         open={isLeaving}
         title={mainMenuTxt('main-menu.logout-question')}
         okText={mainMenuTxt('main-menu.logout-confirm')}
-        okButtonProps={{ view: 'primary', loading: warning === undefined }}
+        // What is still to be done here comes first.
+        okButtonProps={{ view: warning ? 'secondary' : 'primary', loading: warning === undefined }}
         onOk={onLogout}
         onCancel={() => setLeaving(false)}
         cancelButton={
