@@ -61,7 +61,9 @@ it('opens a shift once, however long the keys are held', async () => {
   hold('Enter');
   await expect.element(dialog).toBeVisible();
   // The page's keys stand still under a window.
-  await userEvent.keyboard('{Control>}q{F5}{/Control}100{Enter}');
+  await userEvent.keyboard('{Control>}q{F5}{/Control}100');
+  await expect.element(dialog.getByTestId('deposit-notice')).toHaveTextContent(/1.600,10/);
+  await userEvent.keyboard('{Enter}');
   await expect.poll(() => actions.onOpenShift.mock.calls).toEqual([[10_000]]);
   expect(actions.onCloseShiftClick.mock.calls).toEqual([['keyboard']]);
   expect([actions.showMainMenu, actions.onRunSync].flatMap(({ mock }) => mock.calls)).toEqual([]);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type Kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
+import { type Kopecks, kopecks, toKopecks, toUnits } from '#shared/domain/money.ts';
 import { priceInText } from '#shared/format/price.ts';
 import { finishByEnter } from '#shared/page/finish-by-enter.ts';
 import { Flex, Notification, NumberInput, Text } from '#ui-kit/index.ts';
@@ -114,6 +114,12 @@ export function ShiftDrawerCashDialog({ dialog, onSubmit, onClose }: Props) {
         <CashField dataTestId="introduction-field" label={shiftTxt('shift-drawer-cash.amount-to-deposit')}>
           <NumberInput.Price {...price} autoFocus dataTestId="introduction-input" value={cash} onChange={setCash} />
         </CashField>
+      )}
+      {/* Who types what lies there already would count it twice. */}
+      {!isClosing && cash > 0 && drawer > 0 && (
+        <Notification type="info" dataTestId="deposit-notice">
+          {shiftTxt('shift-drawer-cash.will-hold', { sum: priceInText(kopecks(drawer + cash)) })}
+        </Notification>
       )}
       {isClosing && cash > 0 && (
         <Notification type={isCounted ? 'warning' : 'info'} dataTestId="payout-notice">
