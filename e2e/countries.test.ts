@@ -6,7 +6,7 @@ import type { RetailSettings } from '#shared/settings/defaults.ts';
 import * as certificate from '../stand-ins/device-certificate.ts';
 import { startKaspi } from '../stand-ins/kaspi/terminal.ts';
 import { codeOf, MARKED_SAMPLES } from '../stand-ins/marking/sample-goods.ts';
-import { chooseInMenu, openPage, readNotice, returnAll, scan, signIn, walkTo } from './cashier.ts';
+import { chooseInMenu, openPage, returnAll, scan, signIn, walkTo } from './cashier.ts';
 import { FOREVER, newFolder } from './register.ts';
 import { openShop, type Shop } from './shop.ts';
 
@@ -124,14 +124,13 @@ it('finds out at a Kaspi terminal what became of a payment that a power cut has 
   await at('pay-card').click();
   await at('payment-progress').getByText('ещё ждёт карту на 179,00').waitFor();
   terminal.control({ wait: 0 });
+  await page.getByRole('button', { name: 'Да, этот' }).click();
   await at('payment-thanks').waitFor();
   await vi.waitFor(() => expect(shop.documents(ServicePath.sale)).toHaveLength(2));
   expect(terminal.calls.filter((call) => call === 'payment')).toHaveLength(1);
   expect(terminal.charged()).toBe(17_900);
   await shop.holds();
 
-  // Whoever hasn't paid takes the other receipt, also where both are one customer's.
-  await readNotice(page, 'Отложенный чек на 179,00 не оплачен');
   await at('points-menu').click();
   await page.getByText('Вернуть товар').click();
   await serve();

@@ -199,9 +199,9 @@ it('counts for the customer at the terminal what it is paid while it still shows
   await at('pay-card').click();
   await at('payment-progress').getByText('ещё ждёт карту на 179,00').waitFor();
   terminal.control({ wait: 0 });
+  await press('Да, этот');
   await at('payment-thanks').waitFor();
   expect(terminal.charged() - before).toBe(17_900);
-  await press('Понятно');
 });
 
 it('tells in the log alone how a disputed sale was paid, and what has become of its document', async () => {

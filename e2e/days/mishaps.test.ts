@@ -580,6 +580,33 @@ test('what a shift has taken whose comparison the cashier gave up is not the pay
   expect([await till.paidByCard(), till.terminal.charged()]).toEqual([9_999 + 1_999, 9_999 + 1_999]);
 });
 
+test.each([true, false])(
+  'goods that a card has paid in the evening are paid once by whoever comes back for them (it is he: %s)',
+  async (isHis) => {
+    const till = await openTill('unitodi');
+    await till.bring();
+    await till.payCard();
+    await till.bring();
+    till.cable.isLosing = true;
+    goAwayThen(till);
+    await till.payCard();
+    closePayment();
+    await till.program.closeShift();
+    till.cable.isOut = false;
+    till.windows.length = 0;
+    till.answers.push(isHis);
+    await till.bring();
+    await till.payCard();
+    expect([till.stage(), till.terminal.charged()]).toEqual(['thanks', (isHis ? 2 : 3) * 9_999]);
+    closePayment();
+    await vi.waitFor(() => expect(till.program.waiting()).toEqual([]), { timeout: 5000 });
+    expect([await till.paidByCard(), till.windows]).toEqual([
+      till.terminal.charged(),
+      ['Карта оплатила 99,99. Платил этот покупатель?'],
+    ]);
+  },
+);
+
 test('a slip that has sold one receipt stands beside no question about another one of the same sum', async () => {
   const till = await openTill('unitodi');
   await till.bring();
@@ -697,20 +724,23 @@ describe.each(['unitodi', 'kaspi'] as const)(
     });
 
     test.each([
-      ['the same goods', () => goods()[1], false],
-      ['the same goods, by the first card of all,', () => goods()[1], true],
-      ['other goods for the same sum', () => product({ price: 99.99 }), false],
-    ] as const)('pays once for %s, and the other receipt waits for whoever has not paid', async (_, item, isFirst) => {
+      ['the same goods', () => goods()[1], false, true],
+      ['the same goods, by the first card of all,', () => goods()[1], true, true],
+      ['other goods for the same sum', () => product({ price: 99.99 }), false, true],
+      ['the same goods, also where the one before has found his card,', () => goods()[1], false, false],
+    ] as const)('pays once for %s, and nobody for another', async (_, item, isFirst, isHis) => {
       const { till, findCard, charged } = await cutPower(isFirst);
+      till.answers.push(isHis);
       await till.bring(item());
       const paid = till.payCard();
       await new Promise((resolve) => sleep(resolve, 200));
       findCard();
       await paid;
-      expect(till.program.waiting()).toMatchObject([{ atTerminal: undefined }]);
-      expect([till.stage(), charged(), till.program.waiting().length, till.windows]).toEqual([
-        ...['thanks', 9_999, 1, ['Отложенный чек на 99,99 не оплачен']],
-      ]);
+      expect([till.stage(), charged()]).toEqual(['thanks', isHis ? 9_999 : 2 * 9_999]);
+      closePayment();
+      const waiting = isHis ? [{ atTerminal: undefined }] : [];
+      await vi.waitFor(() => expect(till.program.waiting()).toMatchObject(waiting), { timeout: 10_000 });
+      expect(till.windows).toEqual(['Карта оплатила 99,99. Платил этот покупатель?']);
     });
 
     test.each([false, WAIT] as const)(

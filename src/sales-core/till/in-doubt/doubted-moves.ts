@@ -301,16 +301,15 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     }
   }
 
+  /** A card has paid a receipt that waits, and nobody has said whose it was. */
+  const isUnclaimed = (move: KeptDoubt) => isPaidAside(move) && !said.has(move.id) && move.request.direction === 'take';
+
   /** The terminal still waited for the card of a receipt that was put aside, and somebody has held one to it. */
-  const isMaybeOfOther = (move: KeptDoubt) =>
-    isPaidAside(move) &&
-    !said.has(move.id) &&
-    (move.slip?.at ?? 0) > (move.asideAt ?? Number.POSITIVE_INFINITY) &&
-    move.request.direction === 'take';
+  const isPaidSince = ({ slip, asideAt }: DoubtedMove) => (slip?.at ?? 0) > (asideAt ?? Number.POSITIVE_INFINITY);
 
   async function sellSoon(move: KeptDoubt): Promise<void> {
     // Whoever has just stepped up may have held his card to it: then his own goods come on the screen.
-    if (isMaybeOfOther(move)) await delay(STEPPING_UP);
+    if (isUnclaimed(move) && isPaidSince(move)) await delay(STEPPING_UP);
     await edges.untilFree(move.draft);
     await sellByItself(move);
   }
@@ -413,7 +412,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
         const awaitedAt = told.kind === 'refused' ? undefined : told.awaitedAt;
         if (next && isPaidByNext(move, awaitedAt)) {
           // That payment counts it at once, or asks whose card it was.
-          next.paid = { ...move, slip: answer.slip };
+          next.paid = { ...move, slip: { ...answer.slip, at: Date.now() } };
           continue;
         }
         const slip = { at: awaitedAt, ...answer.slip };
@@ -660,48 +659,43 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
-  /** The card may have been that of the customer whose receipt is on the screen. */
+  /** The card may have been that of the customer whose receipt is on the screen, or paid these very goods before. */
   const isMaybeOfNext = (move: KeptDoubt, sale: Sale) =>
-    isMaybeOfOther(move) && DEALS[sale.direction].money === 'take' && !isMovedFor(move, sale);
+    isUnclaimed(move) &&
+    (isPaidSince(move) || (isForSameGoods(move, sale) && sale.payments.some(({ sum }) => sum === move.request.sum))) &&
+    DEALS[sale.direction].money === 'take' &&
+    !isMovedFor(move, sale);
 
   /**
    * This customer's money pays the receipt on the screen, or goes back first where its sum is another. It may be the earlier
-   * one's: then nothing is said, and that receipt is sold. `isHere`: the card was held to the terminal during this payment.
+   * one's, also where both pay the same: only those who stand there know it. Then that receipt is sold.
    */
-  async function countJustPaid(
-    sale: Sale,
-    card: Payment,
-    move: KeptDoubt,
-    isHere: boolean,
-  ): Promise<Sale | string | undefined> {
+  async function countJustPaid(sale: Sale, card: Payment, move: KeptDoubt): Promise<Sale | string | undefined> {
     const { id, slip = {}, name, at, request } = move;
     const isSame = request.sum === card.sum;
-    if (!isSame || !isHere) {
-      const isHis = await askCashier({
-        title: saleTxt('late.other-paid', { sum: priceInText(request.sum) }),
-        text: saleTxt('late.whose-card'),
-        details: withName(name, '', at),
-        yes: saleTxt('late.of-this'),
-        no: saleTxt('late.of-last'),
-        mustBeAnswered: true,
-        why: { rule: 'card-whose', ids: [id] },
-      });
-      await confirm(move, slip);
-      said.set(id, !isHis);
-      if (!isHis) {
-        sellLater(move);
-        return undefined;
-      }
+    const isBack = !isPaidSince(move);
+    const isHis = await askCashier({
+      title: saleTxt('late.other-paid', { sum: priceInText(request.sum) }),
+      text: saleTxt(isBack ? 'late.same-goods' : 'late.whose-card'),
+      details: withName(name, '', at),
+      yes: saleTxt('late.of-this'),
+      no: saleTxt('late.of-last'),
+      mustBeAnswered: true,
+      why: { rule: 'card-whose', ids: [id] },
+    });
+    await confirm(move, slip);
+    said.set(id, !isHis);
+    if (!isHis) {
+      sellLater(move);
+      return undefined;
     }
+    // The earlier receipt waits for its customer, no longer for the terminal.
+    await journal.commit(takeFromReceipt(id, sale.body.document.name));
+    await (isBack && move.draft !== undefined ? edges.dropAside(move.draft) : edges.reloadAside());
     if (!isSame) {
-      await journal.commit(takeFromReceipt(id, sale.body.document.name));
-      await edges.reloadAside();
       await showNotices();
       return saleTxt('late.first-back', { sum: priceInText(request.sum) });
     }
-    // The earlier customer may have come back and paid: one payment is one receipt, and whoever hasn't paid takes the other.
-    await journal.commit(denyMove(id));
-    runInBackground(tellOfUnpaid(move), 'Кассир не узнал, что деньги не прошли');
     return countFor(sale, move);
   }
 
@@ -770,7 +764,7 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
       const isTold = isAsked ? await askNow(report).finally(() => (next = undefined)) : true;
       if (isTold === undefined) return undefined;
       const held = turn.paid ?? (await all()).find((move) => isMaybeOfNext(move, sale));
-      const paid = held && (await countJustPaid(sale, card, held, held === turn.paid));
+      const paid = held && (await countJustPaid(sale, card, held));
       if (paid) return paid;
       let found = await find(await late(sale));
       if (!found) {
