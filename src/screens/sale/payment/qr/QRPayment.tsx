@@ -102,6 +102,7 @@ export function QRPayment({ requiredSum, onClose }: { requiredSum: number; onClo
         )}
         {isAsked && (
           <Button
+            view="secondary"
             size="medium"
             fullWidth
             testId="qr-seen-paid"
