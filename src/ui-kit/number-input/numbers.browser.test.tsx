@@ -65,7 +65,6 @@ test.each<
   ['a price cleared', Price, 500, `${ALL}{Backspace}`, '', 0, '0,00'],
   ['a percent up to 100', Percent, 0, `${ALL}101`, '101', 0, '101'],
   ['a weight with a code behind it', Weight, 0, `${ALL}1,23456`, '1,23456', 0, '1,23456'],
-  ['a weight without its comma', Weight, 0, `${ALL}0412`, '0,412', 0.412, '0,412'],
   ['whole pieces only', Pieces, 0, `${ALL}1,5`, '1,5', 0, '1,5'],
 ])('%s', async (_name, Field, initial, keys, text, reported, left) => {
   const field = await show(Field, initial);

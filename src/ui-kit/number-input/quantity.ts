@@ -14,10 +14,9 @@ type Options = {
   fromPaste?: boolean;
 };
 
-/** Cuts a fraction to three digits and holds the number at `max`. What begins with a zero lacks its comma: scales show 0.353. */
-export function normalizeQuantityInput(typed: string, options: Options): string {
+/** Cuts a fraction to three digits and holds the number at `max`. */
+export function normalizeQuantityInput(input: string, options: Options): string {
   const { trimFraction, max, parse, format, fromPaste = false } = options;
-  const input = trimFraction ? typed.replace(/^0(?=\d)/, '0,') : typed;
   const [, whole = input, fraction = ''] = input.match(/^([^.,]*[.,])(.*)$/s) ?? [];
   const digits = fraction.replace(/\s/g, '');
   const isCut = Boolean(trimFraction) && digits.length > 3;

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 
 /**
  * Keeps the caret when a field shows another text than the one just typed, where the browser would put it at the end:
- * a refused edit leaves it where it was, another text where the edit left it.
+ * a refused edit leaves it where it was, a shortened text where the edit left it.
  */
 export function useCaret(ref: RefObject<HTMLInputElement | null>) {
   const beforeEdit = useRef({ text: '', start: 0, end: 0 });
@@ -26,10 +26,8 @@ export function useCaret(ref: RefObject<HTMLInputElement | null>) {
     queueMicrotask(() => {
       if (field.value === typed || document.activeElement !== field) return;
       const { text, start, end } = beforeEdit.current;
-      if (field.value === text) return field.setSelectionRange(start, end);
-      // Where the field has put in a comma, the next digit still comes last.
-      const kept = caret === typed.length ? field.value.length : caret;
-      field.setSelectionRange(kept, kept);
+      if (field.value === text) field.setSelectionRange(start, end);
+      else field.setSelectionRange(caret, caret);
     });
   };
 }
