@@ -27,15 +27,7 @@ const MAKERS = Object.keys(TERMINALS) as Maker[];
 const END = { unitodi: /sale|reversal|refund/, sberbank: /4000|4002/, kaspi: /status/ } as const;
 
 /** Milliseconds that the program lets pass, and how many they take here. */
-const SHORT: Readonly<Record<number, number>> = {
-  1000: 20,
-  3000: 30,
-  4000: 40,
-  5000: 300,
-  10000: 3000,
-  12000: 100,
-  60000: 600,
-};
+const SHORT: Readonly<Record<number, number>> = { 1000: 20, 3000: 30, 4000: 40, 5000: 300, 12000: 100, 60000: 600 };
 const { setTimeout: sleep } = globalThis;
 const now = performance.now.bind(performance);
 
@@ -764,20 +756,14 @@ describe.each(['unitodi', 'kaspi'] as const)(
       },
     );
 
-    test.each([
-      ['payment', true, true],
-      ['payment', false, true],
-      ['goods', true, false],
-      ['goods', false, false],
-    ])(
-      'is asked whose card was held to it before his %s, and charged once (his own: %s)',
-      async (_, isHis, isScanned) => {
+    test.each([true, false])(
+      'is asked whose card was held to it before his payment has begun, and charged once (his own: %s)',
+      async (isHis) => {
         const { till, findCard, charged } = await cutPower();
-        if (isScanned) await till.bring(product({ price: 99.99 }));
+        await till.bring(product({ price: 99.99 }));
         await new Promise((resolve) => sleep(resolve, 1500));
         findCard();
         await new Promise((resolve) => sleep(resolve, 1500));
-        if (!isScanned) await till.bring(product({ price: 99.99 }));
         till.answers.push(isHis);
         await till.payCard();
         expect([till.stage(), charged()]).toEqual(['thanks', isHis ? 9_999 : 2 * 9_999]);

@@ -55,9 +55,6 @@ const PATIENCE = 2000;
  */
 const GLANCE = 2000;
 
-/** So long after a card was held to the terminal the goods of whoever did it are on the screen. */
-const STEPPING_UP = 10_000;
-
 /** Between two questions to a terminal that is silent. */
 const FOLLOW_PAUSE = 5000;
 
@@ -308,8 +305,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
   const isPaidSince = ({ slip, asideAt }: DoubtedMove) => (slip?.at ?? 0) > (asideAt ?? Number.POSITIVE_INFINITY);
 
   async function sellSoon(move: KeptDoubt): Promise<void> {
-    // Whoever has just stepped up may have held his card to it: then his own goods come on the screen.
-    if (isUnclaimed(move) && isPaidSince(move)) await delay(STEPPING_UP);
     await edges.untilFree(move.draft);
     await sellByItself(move);
   }
