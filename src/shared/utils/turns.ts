@@ -21,7 +21,7 @@ export function joined<Args extends unknown[], Answer>(work: (...args: Args) => 
   };
 }
 
-/** Work that brings what is newest: one run at a time, and whoever asks during one waits for the next, which all of them share. */
+/** One run at a time, which brings what is newest: whoever asks during one waits for the next, and all of them share that. */
 export function afresh<Args extends unknown[], Answer>(work: (...args: Args) => Promise<Answer>) {
   const inTurn = oneByOne();
   let next: Promise<Answer> | undefined;

@@ -298,9 +298,6 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     }
   }
 
-  /** A card has paid a receipt that waits, and nobody has said whose it was. */
-  const isUnclaimed = (move: KeptDoubt) => isPaidAside(move) && !said.has(move.id) && move.request.direction === 'take';
-
   /** The terminal still waited for the card of a receipt that was put aside, and somebody has held one to it. */
   const isPaidSince = ({ slip, asideAt }: DoubtedMove) => (slip?.at ?? 0) > (asideAt ?? Number.POSITIVE_INFINITY);
 
@@ -410,9 +407,8 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
           next.paid = { ...move, slip: { ...answer.slip, at: Date.now() } };
           continue;
         }
-        const slip = { at: awaitedAt, ...answer.slip };
-        await confirm(move, slip);
-        if (isCertain(slip)) sellLater({ ...move, slip });
+        await confirm(move, { at: awaitedAt, ...answer.slip });
+        if (isCertain(answer.slip)) sellLater(move);
       } else if (answer.kind === 'unknown' && answer.isLeft) isTold = false;
       else if (answer.kind === 'unknown' && answer.lastSlip) {
         lastSlip = answer.lastSlip;
@@ -654,9 +650,14 @@ export function createDoubtedMoves({ journal, getTerminal, askCashier, showNotic
     return (found ?? (await findUntold(left, askAgain))) as string | undefined;
   }
 
-  /** The card may have been that of the customer whose receipt is on the screen, or paid these very goods before. */
+  /**
+   * A card has paid a receipt that waits, and nobody has said whose it was: it may have been that of the customer whose receipt
+   * is on the screen, or have paid these very goods before.
+   */
   const isMaybeOfNext = (move: KeptDoubt, sale: Sale) =>
-    isUnclaimed(move) &&
+    isPaidAside(move) &&
+    !said.has(move.id) &&
+    move.request.direction === 'take' &&
     (isPaidSince(move) || (isForSameGoods(move, sale) && sale.payments.some(({ sum }) => sum === move.request.sum))) &&
     DEALS[sale.direction].money === 'take' &&
     !isMovedFor(move, sale);
